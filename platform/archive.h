@@ -1,0 +1,73 @@
+#pragma once
+
+#include "platform/bytes.h"
+
+#include <cstring>
+#include <stdexcept>
+#include <string>
+
+/// The stream in which schematics are stored: little-endian, packed, without tags or record lengths.
+
+/// The stream ends early, or holds what it can't. Also thrown by whoever can't write what the format has no room for.
+class ArchiveError : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
+
+/// Reads from memory that it doesn't own. No read goes past the end: it throws instead.
+class ArchiveReader {
+public:
+    explicit ArchiveReader(ByteSpan bytes) : m_left(bytes) {}
+
+    uint8_t ReadU8() { return Read<uint8_t>(); }
+    uint16_t ReadU16() { return Read<uint16_t>(); }
+    uint32_t ReadU32() { return Read<uint32_t>(); }
+    int16_t ReadI16() { return Read<int16_t>(); }
+    int32_t ReadI32() { return Read<int32_t>(); }
+    float ReadFloat() { return Read<float>(); }
+    double ReadDouble() { return Read<double>(); }
+    bool ReadBool() { return ReadU8() != 0; }
+    std::string ReadText();
+    ByteSpan ReadBytes(uint64_t count);
+
+    /// An int32 count of things that follow, each at least so long: refused when they can't all be there.
+    int32_t ReadCount(size_t bytesEach);
+
+    size_t BytesLeft() const { return m_left.size(); }
+
+private:
+    template <class T>
+    T Read()
+    {
+        T value;
+        std::memcpy(&value, ReadBytes(sizeof value).data(), sizeof value);
+        return value;
+    }
+
+    ByteSpan m_left;
+};
+
+class ArchiveWriter {
+public:
+    void WriteU8(uint8_t value) { Write(value); }
+    void WriteU16(uint16_t value) { Write(value); }
+    void WriteU32(uint32_t value) { Write(value); }
+    void WriteI16(int16_t value) { Write(value); }
+    void WriteI32(int32_t value) { Write(value); }
+    void WriteFloat(float value) { Write(value); }
+    void WriteDouble(double value) { Write(value); }
+    void WriteBool(bool value) { WriteU8(value); }
+    void WriteText(std::string_view text);
+    void WriteBytes(ByteSpan bytes);
+
+    const Bytes& Written() const { return m_bytes; }
+
+private:
+    template <class T>
+    void Write(T value)
+    {
+        WriteBytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
+    }
+
+    Bytes m_bytes;
+};

@@ -1,0 +1,15 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+/// Where bytes become characters and back. Only the platform layer has reason to call these.
+
+/// Valid UTF-8 is read as UTF-8, anything else as Windows-1252.
+std::u16string DecodeText(std::string_view text);
+
+/// Windows-1252 where every character fits and the bytes read back as the same characters, else UTF-8.
+std::string EncodeText(std::u16string_view characters);
+
+/// The same text as a terminal or the file system wants it.
+std::string ToUtf8(std::string_view text);

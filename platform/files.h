@@ -1,0 +1,31 @@
+#pragma once
+
+#include "platform/bytes.h"
+
+#include <stdexcept>
+#include <string>
+
+/// Says which file and why, in words for the user.
+class FileError : public std::runtime_error {
+public:
+    using runtime_error::runtime_error;
+};
+
+bool FileExists(std::string_view path);
+bool FolderExists(std::string_view path);
+
+/// Throws FileError.
+Bytes ReadFile(std::string_view path);
+
+/// Writes beside the target and renames, so the file is either the old one or all of the new one. Throws FileError.
+void WriteFile(std::string_view path, ByteSpan bytes);
+
+/// Creates every missing level. Answers whether the folder was there before.
+bool CreateFolders(std::string_view folder);
+
+/// The running program's own file, and the folder that it lies in.
+std::string GetProgramFile();
+std::string GetPluginFolder();
+
+/// The user's folder for what the program can make again.
+std::string GetCacheFolder();

@@ -1,0 +1,61 @@
+#include "platform/messages.h"
+
+#include "platform/application.h"
+#include "platform/qt_text.h"
+#include "platform/ui_thread.h"
+
+#include <QApplication>
+#include <QMessageBox>
+
+#include <cstdio>
+#include <mutex>
+#include <utility>
+
+namespace {
+
+std::recursive_mutex redirectLock;
+std::function<void(const std::string&)> redirect;
+
+/// A fault that repeats with every event must not bury the screen in boxes.
+bool IsOnScreen(const QString& text)
+{
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](QWidget* widget) {
+        const auto* box = qobject_cast<QMessageBox*>(widget);
+        return box && box->isVisible() && box->text() == text;
+    });
+}
+
+void OpenBox(const QString& text, const QString& caption)
+{
+    if (IsOnScreen(text))
+        return;
+    auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, QApplication::activeWindow());
+    box->setTextFormat(Qt::PlainText);
+    box->setAttribute(Qt::WA_DeleteOnClose);
+    box->open();
+}
+
+} // namespace
+
+void ShowMessage(const std::string& text, const std::string& caption)
+{
+    const std::scoped_lock lock(redirectLock);
+    if (redirect)
+        redirect(text);
+    else if (Application::HasDisplay())
+        PostToUiThread([=] { OpenBox(ToQString(text), ToQString(caption)); });
+    else
+        std::fprintf(stderr, "%s\n", ToUtf8(text).c_str());
+}
+
+MessageRedirect::MessageRedirect(std::function<void(const std::string&)> receive)
+{
+    const std::scoped_lock lock(redirectLock);
+    m_previous = std::exchange(redirect, std::move(receive));
+}
+
+MessageRedirect::~MessageRedirect()
+{
+    const std::scoped_lock lock(redirectLock);
+    redirect = std::move(m_previous);
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <utility>
+
+/// Gives a variable a value until the scope ends, however it ends.
+template <class T>
+class [[nodiscard]] ScopedValue {
+public:
+    ScopedValue(T& variable, std::type_identity_t<T> value)
+        : m_variable(variable), m_before(std::exchange(variable, std::move(value)))
+    {
+    }
+    ~ScopedValue() { m_variable = std::move(m_before); }
+    ScopedValue(const ScopedValue&) = delete;
+
+private:
+    T& m_variable;
+    T m_before;
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+/// The user's settings, kept in the user's configuration folder as Kelbry/Velomander.conf.
+struct CAppSettings {
+    bool advancedMode = true;
+    bool animateModules = true;
+    bool autoCloseProperties = true;
+    bool compileAsYouType = false;
+    float defaultZoom = 8.0f; ///< pixels a grid square
+    bool displayExactFloats = false;
+    bool fileCompression = true;
+    float linkCurvature = 0.5f;
+    bool linksOnTop = false;
+    bool memoryOverSpeed = false;
+    int moduleAnimationSpeed = 3;
+    int navigatorUpdates = 2;
+    int pcKeyboardMidiChannel = 1;
+    bool saveSseWithPlugin = true;
+
+    /// A value that is missing or makes no sense keeps its default.
+    static CAppSettings Load();
+    void Save() const;
+};
+
+/// Loaded at first use.
+CAppSettings& GetAppSettings();

@@ -1,0 +1,68 @@
+#include "platform/archive.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+#include "platform/settings.h"
+#include "platform/zip.h"
+#include "support/fixtures.h"
+
+#include <gtest/gtest.h>
+
+TEST(Files, AreFoundByEitherSeparatorAndEitherEncoding)
+{
+    const ScratchFolder folder;
+    EXPECT_FALSE(CreateFolders(folder.Path() + "\\a\\b"));
+    EXPECT_TRUE(CreateFolders(folder / "a/b"));
+
+    WriteFile(folder.Path() + "\\a\\b\\t\xF6n.txt", AsBytes("content"));
+    EXPECT_EQ(AsText(ReadFile(folder / "a/b/tön.txt")), "content");
+}
+
+TEST(Files, FailuresAreReported)
+{
+    const ScratchFolder folder;
+    EXPECT_THROW(ReadFile(folder / "missing"), FileError);
+    EXPECT_THROW(ReadFile(folder.Path()), FileError);
+    EXPECT_THROW(WriteFile(folder / "missing/file", AsBytes("content")), FileError);
+}
+
+TEST(Paths, SplitAtTheLastSeparatorOfEitherKind)
+{
+    EXPECT_EQ(GetPathFolder("a/b\\c.d.wav"), "a/b");
+    EXPECT_EQ(GetPathFolder("c.wav"), "");
+    EXPECT_EQ(JoinPath("a\\", "\\b"), "a/b");
+    EXPECT_EQ(JoinPath("/", "b"), "/b");
+
+    std::string name = GetPathFileName("a\\b/c.d.wav");
+    EXPECT_EQ(SplitExtension(name), ".wav");
+    EXPECT_EQ(name, "c.d");
+}
+
+TEST(Zip, GivesBackWhatWentInOrRefuses)
+{
+    Bytes content(200'000);
+    for (size_t i = 0; i < content.size(); ++i)
+        content[i] = i % 7 + i / 1000;
+    const Bytes zip = ZipOneEntry("entry", content);
+    ASSERT_LT(zip.size(), content.size() / 10);
+    EXPECT_EQ(UnzipFirstEntry(zip, content.size()), content);
+    EXPECT_THROW(UnzipFirstEntry(zip, content.size() - 1), ArchiveError);
+
+    for (size_t at = 0; at < zip.size(); ++at) {
+        Bytes damaged = zip;
+        damaged[at] ^= 0x10;
+        try {
+            EXPECT_TRUE(UnzipFirstEntry(damaged, 1 << 20) == content) << "byte " << at;
+        } catch (const ArchiveError&) {
+        }
+    }
+}
+
+TEST(Settings, SurviveSavingUnlessTheyMakeNoSense)
+{
+    CAppSettings{.defaultZoom = 0, .fileCompression = false, .linkCurvature = 0.25f, .navigatorUpdates = 1}.Save();
+    const auto loaded = CAppSettings::Load();
+    EXPECT_EQ(loaded.defaultZoom, 8.0f);
+    EXPECT_FALSE(loaded.fileCompression);
+    EXPECT_EQ(loaded.linkCurvature, 0.25f);
+    EXPECT_EQ(loaded.navigatorUpdates, 1);
+}

@@ -1,0 +1,29 @@
+#include "platform/encoding.h"
+#include "platform/text.h"
+
+#include <gtest/gtest.h>
+
+TEST(Text, SplitsIntoTrimmedPieces)
+{
+    using Pieces = std::vector<std::string>;
+    EXPECT_EQ(SplitString("a, b,\r\nc", ","), (Pieces{"a", "b", "c"}));
+    EXPECT_EQ(SplitString("a;;b;", ";"), (Pieces{"a", "", "b", ""}));
+    EXPECT_EQ(SplitString(" whole ", ","), Pieces{"whole"});
+    EXPECT_EQ(SplitString(" ", ","), Pieces{});
+    EXPECT_EQ(SplitString("a,b\r\n", ","), (Pieces{"a", "b", ""}));
+    EXPECT_EQ(SplitString("a,b\r\n", ",", TrailingSpace::Drop), (Pieces{"a", "b"}));
+}
+
+TEST(Text, IsStoredInTheCodePageWhereItFits)
+{
+    const std::pair<std::u16string, std::string> cases[] = {
+        {u"plain", "plain"},
+        {u"Größe €", "Gr\xF6\xDF\x65 \x80"},
+        {u"2π", "2π"},
+        {u"Ã¤", "Ã¤"}, // in the code page these two would read back as "ä"
+    };
+    for (const auto& [characters, stored] : cases) {
+        EXPECT_EQ(EncodeText(characters), stored);
+        EXPECT_EQ(DecodeText(stored), characters);
+    }
+}
