@@ -1,0 +1,120 @@
+#include "asm/code_check.h"
+
+#include "asm/code.h"
+#include "asm/form.h"
+#include "platform/text.h"
+
+#include <algorithm>
+#include <set>
+
+namespace {
+
+constexpr int kLastElement = 7;
+
+struct Fault {
+    int32_t offset;
+    const char* what;
+};
+
+bool LeavesTheStage(const Form& form)
+{
+    return form.Statement().starts_with("call") || form.Statement().starts_with("ret");
+}
+
+/// Walks through one stage, instruction by instruction, and ticks off the fields that will be patched.
+class StageCheck {
+public:
+    StageCheck(const CCode& code, int stage) : m_code(code.Stage(stage))
+    {
+        for (const auto& var : code.Vars())
+            for (const VarReference& reference : var->GetReferences())
+                if (reference.stage == stage)
+                    m_variableFields.insert(reference.offset);
+        for (const TableRef& ref : code.TableRefs())
+            if (ref.stage == stage)
+                m_tableFields.insert(ref.offset);
+    }
+
+    std::optional<Fault> Run()
+    {
+        for (; m_position < std::ssize(m_code); m_position = m_next) {
+            m_starts.insert(m_position);
+            if (!TakeInstruction())
+                return Fault{m_position, "an instruction that is not allowed"};
+        }
+        m_starts.insert(m_position);
+
+        for (const auto& [from, to] : m_jumps)
+            if (!m_starts.contains(to))
+                return Fault{from, "a jump to where no instruction begins"};
+        for (const auto& fields : {m_variableFields, m_tableFields})
+            if (!fields.empty())
+                return Fault{*fields.begin(), "a reference that belongs to no instruction"};
+        return std::nullopt;
+    }
+
+private:
+    bool TakeInstruction()
+    {
+        m_next = m_position + 1;
+        return m_code[m_position] == kNop ||
+               std::ranges::any_of(AssemblerForms(), [this](const Form& form) { return TakeAs(form); });
+    }
+
+    bool TakeAs(const Form& form)
+    {
+        const auto operands = form.Decode(m_code.subspan(m_position));
+        if (!operands || LeavesTheStage(form))
+            return false;
+
+        if (form.Has(Slot::Variable) || form.Has(Slot::DoubleVariable) || form.Has(Slot::KnownVariable)) {
+            const bool referenced = TickOff(m_variableFields, form, FieldKind::Displacement);
+            const bool unknownName = form.Has(Slot::KnownVariable) && operands->displacement == 0;
+            if (!referenced && !unknownName)
+                return false;
+        }
+        TickOff(m_tableFields, form, FieldKind::Immediate32);
+
+        m_next = m_position + form.Size();
+        if (form.OffsetOf(FieldKind::Jump))
+            m_jumps.emplace_back(m_position, int64_t{m_next} + operands->displacement);
+        return true;
+    }
+
+    bool TickOff(std::set<int32_t>& fields, const Form& form, FieldKind kind) const
+    {
+        const auto field = form.OffsetOf(kind);
+        return field && fields.erase(m_position + *field) > 0;
+    }
+
+    ByteSpan m_code;
+    int32_t m_position = 0;
+    int32_t m_next = 0;
+    std::set<int32_t> m_variableFields;
+    std::set<int32_t> m_tableFields;
+    std::set<int64_t> m_starts;
+    std::vector<std::pair<int32_t, int64_t>> m_jumps;
+};
+
+/// Variables are placed by name, so the references of a namesake would keep what the file put there.
+bool HasSoundReferences(const CVar& var, bool isFirstOfItsName)
+{
+    return std::ranges::all_of(var.GetReferences(), [=](const VarReference& reference) {
+        return isFirstOfItsName && reference.element <= kLastElement;
+    });
+}
+
+} // namespace
+
+std::optional<std::string> CheckStoredCode(const CCode& code)
+{
+    std::set<std::string_view> names;
+    for (const auto& var : code.Vars())
+        if (!HasSoundReferences(*var, names.insert(var->GetName()).second))
+            return "The stored code has a faulty reference to " + var->GetName();
+
+    for (int stage = 0; stage < kStageCount; ++stage)
+        if (const auto fault = StageCheck(code, stage).Run())
+            return Format("The stored code has %s (stage %d, byte %d)", fault->what, stage, fault->offset);
+    return std::nullopt;
+}

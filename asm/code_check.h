@@ -1,0 +1,13 @@
+#pragma once
+
+#include <optional>
+#include <string>
+
+class CCode;
+
+/// Says what is wrong with a unit that came from a file without its text; nothing if the assembler could have made it.
+///
+/// It must hold only instructions of the assembler language, neither `call` nor `ret`; jump only to instructions of
+/// the same stage; and have its references exactly on the fields that they are meant for, so that patching can't
+/// turn it into anything else. This is no sandbox: the language itself can address any memory through EAX.
+std::optional<std::string> CheckStoredCode(const CCode& code);

@@ -1,0 +1,132 @@
+#include "asm/code_runner.h"
+
+#include "asm/code_buffer.h"
+#include "asm/engine_dialect.h"
+#include "asm/entry_stub.h"
+
+#include <algorithm>
+#include <stdexcept>
+
+namespace {
+
+/// As in a sound process, whose own values lie below.
+constexpr int32_t kFirstOffset = 4192;
+/// An element index reaches one vector past a float.
+constexpr int32_t kSpareBytes = kVectorBytes;
+
+std::unique_ptr<CCode> PlacedCopy(const CCode& original)
+{
+    std::unique_ptr<CCode> code = original.Clone();
+    for (const auto connectors : {original.Inputs(), original.Outputs()})
+        for (const CodeConnector& connector : connectors)
+            if (!code->FindVar(connector.name))
+                code->AddVar(std::make_unique<CVarFloat>(connector.name, 0.0f));
+
+    if (kFirstOffset + code->DataSize() + kSpareBytes > INT32_MAX)
+        throw std::length_error("The variables don't fit into a data block");
+    int32_t offset = kFirstOffset;
+    for (const auto& var : code->Vars()) {
+        code->PatchVar(*var, offset);
+        offset += var->GetDataSize();
+    }
+    return code;
+}
+
+ExecutableMemory MakeFunction(const CCode& code, std::span<const int> stages)
+{
+    const auto write = [&](std::span<uint8_t> memory) {
+        CodeBuffer buffer(memory);
+        AssemblePrologue(buffer);
+        for (const int stage : stages)
+            buffer.Append(code.Stage(stage));
+        AssembleEpilogue(buffer);
+        return buffer.Size();
+    };
+    ExecutableMemory function(write({})); // without memory it only measures
+    write(function.Span());
+    return function;
+}
+
+bool IsNumbered(std::string_view name, std::string_view prefix)
+{
+    return name.starts_with(prefix) && name != prefix &&
+           name.find_first_not_of("0123456789", prefix.size()) == name.npos;
+}
+
+std::vector<std::string> ConnectorNames(const CCode& code, std::span<const CodeConnector> declared,
+                                        std::string_view prefix)
+{
+    std::vector<std::string> names;
+    for (const CodeConnector& connector : declared)
+        names.push_back(connector.name);
+    if (code.Inputs().empty() && code.Outputs().empty())
+        for (const auto& var : code.Vars())
+            if (IsNumbered(var->GetName(), prefix))
+                names.push_back(var->GetName());
+    return names;
+}
+
+} // namespace
+
+CodeRunner::CodeRunner(const CCode& code)
+    : m_code(PlacedCopy(code)), m_block((kFirstOffset + m_code->DataSize() + kSpareBytes) / kVectorBytes),
+      m_initFunction(MakeFunction(*m_code, {&kStageInit, 1})), m_sampleFunction(MakeFunction(*m_code, kSampleStages))
+{
+    for (const auto& var : m_code->Vars())
+        for (int lane = 0; lane < kLaneCount; ++lane)
+            var->InitialiseLane(m_block.data(), lane);
+}
+
+std::vector<std::string> CodeRunner::InputNames() const
+{
+    return ConnectorNames(*m_code, m_code->Inputs(), "in");
+}
+
+std::vector<std::string> CodeRunner::OutputNames() const
+{
+    return ConnectorNames(*m_code, m_code->Outputs(), "out");
+}
+
+std::span<float> CodeRunner::Floats(std::string_view name)
+{
+    const CVar* var = m_code->FindVar(name);
+    if (!var)
+        throw std::out_of_range("The code has no variable " + std::string(name));
+    return {m_block[var->GetDataOffset() / kVectorBytes].lanes.data(), var->GetDataSize() / sizeof(float)};
+}
+
+std::span<uint32_t> CodeRunner::Bits(std::string_view name)
+{
+    const std::span<float> floats = Floats(name);
+    return {reinterpret_cast<uint32_t*>(floats.data()), floats.size()};
+}
+
+CodeRunner::Lanes CodeRunner::Get(std::string_view name)
+{
+    Lanes lanes;
+    std::copy_n(Floats(name).data(), kLaneCount, lanes.begin());
+    return lanes;
+}
+
+void CodeRunner::Set(std::string_view name, const Lanes& lanes)
+{
+    std::ranges::copy(lanes, Floats(name).data());
+}
+
+void CodeRunner::RunInit()
+{
+    RunCode(m_initFunction.Data(), m_block.data(), m_counter);
+}
+
+void CodeRunner::Run(int samples)
+{
+    RunSamples(m_sampleFunction.Data(), m_block.data(), m_counter, samples, {});
+    m_counter += samples;
+}
+
+void CodeRunner::Render(std::string_view name, std::span<float> samples)
+{
+    const SampleTap tap{Floats(name).data(), samples.data()};
+    RunSamples(m_sampleFunction.Data(), m_block.data(), m_counter, std::ssize(samples), {&tap, 1});
+    m_counter += std::ssize(samples);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "asm/code.h"
+#include "platform/executable_memory.h"
+
+/// Runs one code unit without a schematic, in a data block of its own: for the workbench, tests and benchmarks.
+/// Every variable has its own place there, inputs too, and starts with its initial value in all four lanes.
+class CodeRunner {
+public:
+    using Lanes = std::array<float, kLaneCount>;
+
+    /// Throws std::length_error when the variables don't fit into a data block.
+    explicit CodeRunner(const CCode& code);
+
+    /// The unit with its variables placed.
+    const CCode& Code() const { return *m_code; }
+
+    /// The declared connectors; in a text that declares none, the variables in0, in1... and out0, out1...
+    std::vector<std::string> InputNames() const;
+    std::vector<std::string> OutputNames() const;
+
+    /// All of a variable, lanes side by side. These throw std::out_of_range for an unknown name.
+    std::span<float> Floats(std::string_view name);
+    std::span<uint32_t> Bits(std::string_view name);
+    Lanes Get(std::string_view name);
+    void Set(std::string_view name, const Lanes& lanes);
+    void Set(std::string_view name, float value) { Set(name, {value, value, value, value}); }
+
+    /// Stage 0. Call it once, when the inputs are set.
+    void RunInit();
+    /// Stages 1 to 3, once for each sample.
+    void Run(int samples = 1);
+    /// The same, keeping lane 0 of a variable.
+    void Render(std::string_view name, std::span<float> samples);
+
+private:
+    struct alignas(kVectorBytes) Vector {
+        Lanes lanes;
+    };
+
+    std::unique_ptr<CCode> m_code;
+    std::vector<Vector> m_block;
+    ExecutableMemory m_initFunction;
+    ExecutableMemory m_sampleFunction;
+    int32_t m_counter = 0;
+};

@@ -1,0 +1,93 @@
+#include "asm/disassembler.h"
+
+#include "asm/form_notation.h"
+#include "platform/text.h"
+
+namespace {
+
+/// Instructions that neither assembler has a statement for.
+// clang-format off
+constexpr Form kOtherForms[] = {
+    {"", "0F 28 86+8x disp",  "movaps xmmX,dword ptr[esi+O]"},
+    {"", "0F 55 85+8x disp",  "andnps xmmX,dword ptr [ebp+O]"},
+    {"", "66 0F DB C0+8x+y",  "pand xmmX,xmmY"},
+    {"", "66 0F FE C0+8x+y",  "paddd xmmX,xmmY"},
+    {"", "89 53 ib",          "mov [ebx+B],edx;"},
+    {"", "FE 00",             "inc [eax];"},
+    {"", "FF 10",             "call [eax];"},
+};
+// clang-format on
+
+std::optional<int> ValueOf(char capital, const Operands& operands)
+{
+    switch (capital) {
+    case 'X': return operands.x;
+    case 'Y': return operands.y;
+    case 'K': return operands.digit;
+    case 'S': return 1 << operands.scaleShift;
+    case 'I': return operands.immediate;
+    case 'B': return static_cast<int8_t>(operands.immediate);
+    case 'O': return operands.displacement;
+    default: return std::nullopt;
+    }
+}
+
+std::string LineOf(const Form& form, const Operands& operands)
+{
+    std::string line;
+    for (const char character : form.Listing()) {
+        if (const auto value = ValueOf(character, operands))
+            line += std::to_string(*value);
+        else
+            line += character;
+    }
+    return line + "\r\n";
+}
+
+} // namespace
+
+std::string DisassembleInstruction(ByteSpan code, int& position)
+{
+    if (position < 0 || position >= std::ssize(code))
+        return {};
+    for (const std::span<const Form> table : {AssemblerForms(), EngineForms(), std::span<const Form>(kOtherForms)}) {
+        for (const Form& form : table) {
+            const auto operands = form.Decode(code.subspan(position));
+            if (operands && !form.Listing().empty()) {
+                position += form.Size();
+                return LineOf(form, *operands);
+            }
+        }
+    }
+    return {};
+}
+
+std::string DisassembleCode(ByteSpan code)
+{
+    constexpr int kMaxLines = 400;
+    std::string listing;
+    for (int position = 0, lines = 0; lines < kMaxLines; ++lines) {
+        const std::string line = DisassembleInstruction(code, position);
+        if (line.empty())
+            break;
+        listing += line;
+    }
+    return listing;
+}
+
+std::string ListWithBytes(ByteSpan code)
+{
+    std::string listing;
+    for (int position = 0; position < std::ssize(code);) {
+        const int start = position;
+        std::string line(TrimRight(DisassembleInstruction(code, position)));
+        if (line.empty())
+            line = code[position++] == kNop ? "nop" : "?";
+
+        std::string bytes;
+        for (const uint8_t byte : code.subspan(start, position - start))
+            bytes += Format("%02X ", byte);
+        listing += Format("%6d  %-25s %s\n", start, bytes.c_str(), line.c_str());
+    }
+    return listing;
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+/// The only way from C++ into generated code.
+///
+/// The code gets its data block in EDI and the sample counter in ECX, and may destroy every register but ESP. It runs
+/// with the x87 unit at double precision, rounding to nearest, and denormals kept, because integers and masks travel
+/// in float lanes. The caller finds its own settings again, and an empty x87 stack.
+
+#include <cstdint>
+#include <span>
+
+/// Takes one lane out of the data block after every sample.
+struct SampleTap {
+    const float* source;
+    float* destination; ///< room for all samples of the run
+};
+
+/// Calls the code once for each sample, counting up from `counter`. Allocates nothing and takes no lock.
+extern "C" void RunGeneratedCode(const void* code, void* dataBlock, int32_t counter, int32_t samples,
+                                 const SampleTap* taps, const SampleTap* tapsEnd) noexcept;
+
+inline void RunSamples(const void* code, void* dataBlock, int32_t counter, int32_t samples,
+                       std::span<const SampleTap> taps)
+{
+    RunGeneratedCode(code, dataBlock, counter, samples, taps.data(), taps.data() + taps.size());
+}
+
+inline void RunCode(const void* code, void* dataBlock, int32_t counter)
+{
+    RunSamples(code, dataBlock, counter, 1, {});
+}

@@ -1,0 +1,57 @@
+#pragma once
+
+/// The words of all code languages as Spirit parsers. Unlike Spirit's own, they don't depend on the locale.
+
+#include <boost/spirit/include/classic_core.hpp>
+
+namespace lexical {
+
+namespace spirit = boost::spirit::classic;
+
+inline auto Digit()
+{
+    return spirit::range_p('0', '9');
+}
+
+inline auto Letter()
+{
+    return spirit::range_p('a', 'z') | spirit::range_p('A', 'Z');
+}
+
+inline auto LetterOrDigit()
+{
+    return Letter() | Digit();
+}
+
+/// What may follow the first letter of a name.
+inline auto NameCharacter()
+{
+    return LetterOrDigit() | '_';
+}
+
+inline auto WhiteSpace()
+{
+    return spirit::ch_p(' ') | spirit::range_p('\t', '\r');
+}
+
+inline auto Comment()
+{
+    using spirit::anychar_p;
+    return ("//" >> *(anychar_p - spirit::eol_p)) | ("/*" >> *(anychar_p - "*/") >> "*/");
+}
+
+/// What may stand between two tokens.
+inline auto skip_grammar()
+{
+    return WhiteSpace() | Comment();
+}
+
+/// Only recognises the number: Spirit's own conversion doesn't always round correctly.
+inline auto Real()
+{
+    const auto sign = spirit::ch_p('+') | '-';
+    const auto mantissa = (+Digit() >> !('.' >> *Digit())) | ('.' >> +Digit());
+    return !sign >> mantissa >> !((spirit::ch_p('e') | 'E') >> !sign >> +Digit());
+}
+
+} // namespace lexical

@@ -1,0 +1,71 @@
+#include "command.h"
+
+#include "asm/assembler.h"
+#include "asm/code_runner.h"
+#include "asm/disassembler.h"
+#include "platform/files.h"
+#include "platform/numbers.h"
+
+#include <cstdio>
+
+namespace {
+
+void PrintSizes(const CCode& code)
+{
+    std::puts("stages");
+    for (int stage = 0; stage < kStageCount; ++stage)
+        std::printf("  %d  %zu bytes\n", stage, code.Stage(stage).size());
+}
+
+void PrintVariables(const CCode& code)
+{
+    std::puts("\nvariables");
+    for (const auto& var : code.Vars())
+        std::printf("  ebp+%-6d %s\n", var->GetDataOffset(), var->Describe().c_str());
+}
+
+void PrintListing(const CCode& code)
+{
+    for (int stage = 0; stage < kStageCount; ++stage)
+        if (!code.Stage(stage).empty())
+            std::printf("\nstage %d\n%s", stage, ListWithBytes(code.Stage(stage)).c_str());
+}
+
+void PrintRun(CodeRunner& runner, float input, int samples)
+{
+    for (const std::string& name : runner.InputNames())
+        runner.Set(name, input);
+    runner.RunInit();
+
+    std::puts("\noutputs");
+    for (int sample = 0; sample < samples; ++sample) {
+        runner.Run();
+        for (const std::string& name : runner.OutputNames()) {
+            const auto [a, b, c, d] = runner.Get(name);
+            std::printf("  %d  %s  %.9g %.9g %.9g %.9g\n", sample, name.c_str(), a, b, c, d);
+        }
+    }
+}
+
+void Assemble(Arguments& arguments)
+{
+    const auto input = static_cast<float>(arguments.NumberOption("--in").value_or(0));
+    const int samples = TruncateToInt(arguments.NumberOption("--samples").value_or(1));
+    const std::string path = arguments.Operand();
+    arguments.End();
+
+    const Assembly assembly = AssembleAsmCode(AsText(ReadFile(path)));
+    if (assembly.stop)
+        throw std::runtime_error(path + ", " + assembly.stop->Describe());
+
+    CodeRunner runner(*assembly.code);
+    PrintSizes(runner.Code());
+    PrintVariables(runner.Code());
+    PrintListing(runner.Code());
+    PrintRun(runner, input, samples);
+}
+
+const Command command("asm", "FILE [--in X] [--samples N]",
+                      "assemble a stream text, list it, run it with X at every input, print its outputs", Assemble);
+
+} // namespace
