@@ -1,0 +1,187 @@
+#include "platform/drawing/qt/canvas.h"
+
+#include "platform/drawing/image.h"
+#include "platform/drawing/qt/conversions.h"
+#include "platform/drawing/qt/path_gradient.h"
+#include "platform/drawing/qt/scan_lines.h"
+#include "platform/drawing/qt/text_layout.h"
+
+namespace {
+
+/// Qt has the centres of its pixels at halves; we have them at whole numbers.
+constexpr Transform kToPixelCentres = Transform::Translation({0.5f, 0.5f});
+
+/// A hair less for unsmoothed shapes, so that a left or top edge through the centre of a pixel takes that pixel.
+constexpr Transform kToHardPixelCentres = Transform::Translation({0.5f - 1.0f / 64, 0.5f - 1.0f / 64});
+
+/// A hair over one pixel: up to one, Qt changes to a cruder stroker with caps and dashes of its own.
+constexpr float kThinnestStroke = 1.0001f;
+
+/// Smoothing and the thinnest stroke reach this many pixels beyond a shape.
+constexpr float kFringe = 2;
+
+/// Beyond this many pixels a float has lost its fractions and Qt's rasteriser its wits.
+constexpr float kLargestShape = 1 << 24;
+
+/// The largest em, in pixels, at which Qt keeps rendered glyphs.
+constexpr float kLargestCachedEm = 64;
+
+QRegion Rasterise(std::span<const PointF> polygon, const Rect& limit)
+{
+    QRegion region;
+    ScanPolygon(polygon, limit, [&](int y, int left, int right) { region += QRect(left, y, right - left, 1); });
+    return region;
+}
+
+QRegion Combine(const QRegion& clip, const QRegion& shape, ClipMode mode)
+{
+    switch (mode) {
+    case ClipMode::Replace: break;
+    case ClipMode::Intersect: return clip & shape;
+    case ClipMode::Union: return clip | shape;
+    case ClipMode::Complement: return shape - clip;
+    case ClipMode::Exclude: return clip - shape;
+    case ClipMode::Xor: return clip ^ shape;
+    }
+    return shape;
+}
+
+} // namespace
+
+Canvas::Canvas(Image& image, const Rect& limit)
+{
+    const Rect inside = limit.Intersected(image.Bounds());
+    if (!inside.IsEmpty() && m_painter.begin(&image.Native())) {
+        m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
+        m_limit = inside;
+        m_state.clip = ToQt(inside);
+    }
+}
+
+void Canvas::Restore()
+{
+    m_state = std::move(m_saved.back());
+    m_saved.pop_back();
+}
+
+void Canvas::Clip(const RectF& box, ClipMode mode)
+{
+    const Transform& transform = m_state.transform;
+    if (transform.m12 != 0 || transform.m21 != 0)
+        return Clip(Path::Rectangle(box), mode);
+
+    const RectF inside = transform.MapBounds(box).Intersected(ToRectF(m_limit));
+    QRegion shape;
+    if (!box.IsEmpty() && !inside.IsEmpty())
+        shape = ToQt(
+            Enclosing(RectF::FromEdges(std::ceil(inside.x), std::ceil(inside.y), inside.Right(), inside.Bottom())));
+    m_state.clip = Combine(m_state.clip, shape, mode);
+}
+
+void Canvas::Clip(const Path& shape, ClipMode mode)
+{
+    constexpr float kTolerance = 0.1f;
+    const std::vector<PointF> polygon = shape.Transformed(m_state.transform).Flattened(kTolerance);
+    m_state.clip = Combine(m_state.clip, Rasterise(polygon, m_limit), mode);
+}
+
+bool Canvas::IsVisible(const RectF& box) const
+{
+    return !Reach(box).IsEmpty();
+}
+
+void Canvas::Clear(Colour colour)
+{
+    if (m_state.clip.isEmpty())
+        return;
+    QPainter& painter = PainterFor({}, Smoothing::None);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    painter.fillRect(ToQt(m_limit), ToQt(colour));
+    painter.setCompositionMode(QPainter::CompositionMode_SourceOver);
+}
+
+void Canvas::Stroke(Pen pen, const Path& path)
+{
+    pen.width = std::max(pen.width, kThinnestStroke / m_state.transform.MeanScale());
+    if (IsVisible(path.Bounds().Inflated(kMiterReach * pen.width)))
+        PainterForShapes().strokePath(ToQt(path), ToQt(pen));
+}
+
+void Canvas::Fill(const Brush& brush, const Path& path)
+{
+    if (const RectF bounds = path.Bounds(); IsVisible(bounds))
+        PainterForShapes().fillPath(ToQt(path), MakeBrush(brush, bounds));
+}
+
+void Canvas::DrawText(const TextLayout& layout, float em, Colour colour)
+{
+    if (!IsVisible(layout.Ink()))
+        return;
+
+    QPainter& painter = PainterFor(m_state.transform, Smoothing::AntiAlias);
+    if (m_state.transform.IsTranslation() && em >= 1 && em < kLargestCachedEm) {
+        painter.setPen(ToQt(colour));
+        for (const QGlyphRun& run : layout.Glyphs())
+            painter.drawGlyphRun({}, run);
+    } else {
+        painter.fillPath(layout.Outlines(), ToQt(colour));
+    }
+    for (const RectF& rule : layout.Rules())
+        painter.fillRect(ToQt(rule), ToQt(colour));
+}
+
+void Canvas::DrawImage(const Image& image, const RectF& target, const RectF& source, float opacity)
+{
+    if (!IsVisible(target))
+        return;
+    QPainter& painter = PainterFor(m_state.transform, m_state.smoothing);
+    painter.setOpacity(opacity);
+    painter.drawImage(ToQt(target), image.Native(), ToQt(source));
+    painter.setOpacity(1);
+}
+
+Rect Canvas::Reach(const RectF& box) const
+{
+    const RectF pixels = m_state.transform.MapBounds(box).Inflated(kFringe);
+    if (!(pixels.width < kLargestShape && pixels.height < kLargestShape))
+        return {};
+    const RectF inside = pixels.Intersected(ToRectF(FromQt(m_state.clip.boundingRect())));
+    return inside.IsEmpty() ? Rect{} : Enclosing(inside);
+}
+
+QBrush Canvas::MakeBrush(const Brush& brush, const RectF& bounds) const
+{
+    const auto make = [&]<typename Kind>(const Kind& kind) -> QBrush {
+        if constexpr (std::is_same_v<Kind, PathGradient>) {
+            // Rendered pixel for pixel, so the painter's transform must be undone for it.
+            const Rect area = Reach(bounds);
+            QBrush texture(RenderPathGradient(kind, m_state.transform, area).Native());
+            texture.setTransform(QTransform::fromTranslate(area.x, area.y) * ToQt(ShapeTransform()).inverted());
+            return texture;
+        } else {
+            return ToQt(kind);
+        }
+    };
+    return std::visit(make, brush);
+}
+
+Transform Canvas::ShapeTransform() const
+{
+    return m_state.transform.Then(m_state.smoothing == Smoothing::None ? kToHardPixelCentres : kToPixelCentres);
+}
+
+QPainter& Canvas::PainterFor(const Transform& transform, Smoothing smoothing)
+{
+    if (m_applied.clip != m_state.clip) {
+        // Qt takes a clip through the transform of the moment.
+        m_painter.setTransform({});
+        m_painter.setClipRegion(m_state.clip);
+        m_applied.transform = {};
+    }
+    if (m_applied.transform != transform)
+        m_painter.setTransform(ToQt(transform));
+    if (m_applied.smoothing != smoothing)
+        m_painter.setRenderHint(QPainter::Antialiasing, smoothing == Smoothing::AntiAlias);
+    m_applied = {transform, m_state.clip, smoothing};
+    return m_painter;
+}

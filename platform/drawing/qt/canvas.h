@@ -1,0 +1,49 @@
+#pragma once
+
+#include "platform/drawing/graphics.h"
+
+#include <QPainter>
+
+class TextLayout;
+
+/// The painter behind a `Graphics`. The state is kept here and reaches the painter only when something is really
+/// painted: in a partial redraw most shapes are culled, and their transforms and clips then cost Qt nothing.
+class Canvas {
+public:
+    struct State {
+        Transform transform;
+        QRegion clip; ///< In pixels of the image, and within the limit.
+        Smoothing smoothing = Smoothing::AntiAlias;
+    };
+
+    Canvas(Image& image, const Rect& limit);
+
+    State& Current() { return m_state; }
+    void Save() { m_saved.push_back(m_state); }
+    void Restore();
+
+    void Clip(const RectF& box, ClipMode mode);
+    void Clip(const Path& shape, ClipMode mode);
+    bool IsVisible(const RectF& box) const;
+
+    void Clear(Colour colour);
+    void Stroke(Pen pen, const Path& path);
+    void Fill(const Brush& brush, const Path& path);
+    void DrawText(const TextLayout& layout, float em, Colour colour);
+    void DrawImage(const Image& image, const RectF& target, const RectF& source, float opacity);
+
+private:
+    /// The pixels that drawing inside `box` can change, by and large.
+    Rect Reach(const RectF& box) const;
+
+    QBrush MakeBrush(const Brush& brush, const RectF& bounds) const;
+    Transform ShapeTransform() const;
+    QPainter& PainterForShapes() { return PainterFor(ShapeTransform(), m_state.smoothing); }
+    QPainter& PainterFor(const Transform& transform, Smoothing smoothing);
+
+    QPainter m_painter;
+    Rect m_limit;
+    State m_state;
+    std::vector<State> m_saved;
+    State m_applied{{}, {}, Smoothing::None}; ///< What the painter is set to.
+};

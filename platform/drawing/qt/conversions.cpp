@@ -1,0 +1,77 @@
+#include "platform/drawing/qt/conversions.h"
+
+#include <QImage>
+
+#include <cmath>
+
+namespace {
+
+/// Qt's own named styles have wider gaps.
+QList<qreal> DashPattern(DashStyle style)
+{
+    switch (style) {
+    case DashStyle::Solid: break;
+    case DashStyle::Dash: return {3, 1};
+    case DashStyle::Dot: return {1, 1};
+    case DashStyle::DashDot: return {3, 1, 1, 1};
+    case DashStyle::DashDotDot: return {3, 1, 1, 1, 1, 1};
+    case DashStyle::LongDash: return {4, 1};
+    }
+    return {};
+}
+
+} // namespace
+
+QPainterPath ToQt(const Path& path)
+{
+    QPainterPath result;
+    if (path.Segments().empty())
+        return result;
+
+    result.reserve(static_cast<int>(path.Points().size()) + 1);
+    auto point = path.Points().begin();
+    result.moveTo(ToQt(*point++));
+    for (const Path::Segment segment : path.Segments()) {
+        if (segment == Path::Segment::Line) {
+            result.lineTo(ToQt(*point++));
+        } else {
+            result.cubicTo(ToQt(point[0]), ToQt(point[1]), ToQt(point[2]));
+            point += 3;
+        }
+    }
+    if (path.IsClosed())
+        result.closeSubpath();
+    return result;
+}
+
+QPen ToQt(const Pen& pen)
+{
+    QPen result(ToQt(pen.colour), pen.width, Qt::SolidLine, pen.cap == LineCap::Round ? Qt::RoundCap : Qt::FlatCap,
+                pen.join == LineJoin::Round ? Qt::RoundJoin : Qt::MiterJoin);
+    result.setMiterLimit(kMiterReach);
+    if (pen.dash != DashStyle::Solid)
+        result.setDashPattern(DashPattern(pen.dash));
+    return result;
+}
+
+QBrush ToQt(const LinearGradient& gradient)
+{
+    const RectF& box = gradient.box;
+    const PointF direction = Direction(std::isfinite(gradient.angle) ? gradient.angle : 0);
+    const PointF toEnd = direction * (std::abs(box.width * direction.x) + std::abs(box.height * direction.y)) / 2;
+
+    QLinearGradient result(ToQt(box.Centre() - toEnd), ToQt(box.Centre() + toEnd));
+    result.setStops({{0, ToQt(gradient.from)}, {1, ToQt(gradient.to)}});
+    return result;
+}
+
+QBrush ToQt(const Hatch& hatch)
+{
+    constexpr int kPeriod = 8;
+    QImage tile(kPeriod, kPeriod, QImage::Format_ARGB32);
+    for (int y = 0; y < kPeriod; ++y) {
+        for (int x = 0; x < kPeriod; ++x)
+            tile.setPixel(x, y, (x + y) % kPeriod < kPeriod / 2 ? hatch.stripe.argb : hatch.gap.argb);
+    }
+    return tile;
+}

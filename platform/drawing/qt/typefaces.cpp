@@ -1,0 +1,79 @@
+#include "platform/drawing/qt/typefaces.h"
+
+#include "platform/qt_text.h"
+
+#include <QFontDatabase>
+#include <QStringList>
+
+#include <map>
+
+namespace {
+
+struct Typeface {
+    QString installedName;
+    bool alwaysBold = false;
+};
+
+struct StandIn {
+    const char* family;
+    const char* lookAlike;
+    bool alwaysBold = false;
+};
+
+/// The families that schematics take for granted. But for Arial Black, the look-alikes have the very same widths.
+constexpr StandIn kStandIns[] = {
+    {"Arial", "Liberation Sans"},
+    {"Arial Black", "Liberation Sans", true},
+    {"Courier New", "Liberation Mono"},
+    {"Times New Roman", "Liberation Serif"},
+};
+
+using Typefaces = std::map<std::string, Typeface, std::less<>>;
+
+const Typefaces& AllTypefaces()
+{
+    static const Typefaces typefaces = [] {
+        Typefaces found;
+        for (const QString& family : QFontDatabase::families())
+            found.try_emplace(FromQString(family), Typeface{family});
+        for (const StandIn& standIn : kStandIns)
+            found.try_emplace(standIn.family, Typeface{standIn.lookAlike, standIn.alwaysBold});
+        return found;
+    }();
+    return typefaces;
+}
+
+const Typeface& TypefaceOf(const std::string& family)
+{
+    const auto found = AllTypefaces().find(family);
+    return found != AllTypefaces().end() ? found->second : AllTypefaces().at(Font{}.family);
+}
+
+} // namespace
+
+std::vector<std::string> FontFamilies()
+{
+    std::vector<std::string> families;
+    for (const auto& [family, typeface] : AllTypefaces())
+        families.push_back(family);
+    return families;
+}
+
+bool HasFontFamily(std::string_view family)
+{
+    return AllTypefaces().contains(family);
+}
+
+QFont LayoutFont(const Font& font)
+{
+    const Typeface& typeface = TypefaceOf(font.family);
+    QFont result(typeface.installedName);
+    result.setPixelSize(kLayoutEm);
+    result.setBold(typeface.alwaysBold || (font.style & Font::kBold));
+    result.setItalic(font.style & Font::kItalic);
+    result.setHintingPreference(QFont::PreferNoHinting);
+    // Without kerning and ligatures a text is as wide as its letters, which is what panels are laid out for.
+    result.setKerning(false);
+    result.setStyleStrategy(QFont::StyleStrategy(QFont::PreferNoShaping | QFont::NoSubpixelAntialias));
+    return result;
+}
