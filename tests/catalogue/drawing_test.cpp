@@ -1,6 +1,6 @@
 #include "catalogue/connector_drawing.h"
 #include "catalogue/symbol.h"
-#include "platform/drawing/image.h"
+#include "support/pictures.h"
 
 #include <gtest/gtest.h>
 
@@ -8,44 +8,35 @@ namespace {
 
 constexpr float kZoom = 20;
 constexpr Point kPosition{2, 1};
+constexpr Size kSheetSize{260, 220};
 
-/// A transparent sheet whose pixels are looked up in grid units from kPosition.
-class Sheet {
-public:
-    template <typename Painting>
-    explicit Sheet(Painting paint)
-    {
-        Graphics graphics(m_image);
-        paint(graphics);
-    }
+/// A picture whose pixels are looked up in grid units from kPosition.
+struct Sheet {
+    Image image;
 
     uint32_t At(float x, float y) const
     {
         const PointF pixel = (ToPointF(kPosition) + PointF{x, y}) * kZoom;
-        return m_image.Pixel(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).argb;
+        return image.Pixel(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).argb;
     }
-
-    const Image& Pixels() const { return m_image; }
-
-private:
-    Image m_image{Size{260, 220}};
 };
 
-Sheet Drawn(Kind kind, void (CSymbol::*draw)(Graphics&, float, int, int) const)
+Sheet SheetOf(Kind kind, void (CSymbol::*draw)(Graphics&, float, int, int) const)
 {
-    return Sheet([&](Graphics& graphics) { (GetSymbol(kind)->*draw)(graphics, kZoom, kPosition.x, kPosition.y); });
+    const CSymbol& symbol = *GetSymbol(kind);
+    return {Drawn(kSheetSize, [&](Graphics& graphics) { (symbol.*draw)(graphics, kZoom, kPosition.x, kPosition.y); })};
 }
 
 Image PictureOf(ConnectorType type, const RectF& box = {0, 0, 60, 40})
 {
-    return Sheet([&](Graphics& graphics) { DrawConnectorSymbol(graphics, type, box); }).Pixels();
+    return Drawn({60, 40}, [&](Graphics& graphics) { DrawConnectorSymbol(graphics, type, box); });
 }
 
 } // namespace
 
 TEST(SymbolDrawing, ABoxHasRoundCornersATitleBarAndLabels)
 {
-    const Sheet sheet = Drawn(Kind::Delay, &CSymbol::DrawShapes);
+    const Sheet sheet = SheetOf(Kind::Delay, &CSymbol::DrawShapes);
     EXPECT_EQ(sheet.At(0.3f, 0.75f), 0xFFFFFFFF);
     EXPECT_EQ(sheet.At(5.5f, 4), 0xFF606060);
     EXPECT_EQ(sheet.At(0.05f, 6.95f), 0u);
@@ -55,37 +46,37 @@ TEST(SymbolDrawing, ABoxHasRoundCornersATitleBarAndLabels)
 
 TEST(SymbolDrawing, LabelsOfOutputsFaceTheOtherWay)
 {
-    const Sheet sheet = Drawn(Kind::HostAudioInput, &CSymbol::DrawShapes);
+    const Sheet sheet = SheetOf(Kind::HostAudioInput, &CSymbol::DrawShapes);
     EXPECT_EQ(sheet.At(1.4f, 2.3f), 0xFF606060);
     EXPECT_EQ(sheet.At(7.2f, 2.3f), 0xFF808080);
 }
 
 TEST(SymbolDrawing, OperatorsOnStreamsAreBlueOnWhiteAndOnValuesWhiteOnGreen)
 {
-    const Sheet stream = Drawn(Kind::StreamAdd, &CSymbol::DrawShapes);
+    const Sheet stream = SheetOf(Kind::StreamAdd, &CSymbol::DrawShapes);
     EXPECT_EQ(stream.At(2, 1.7f), 0xFF0000FF);
     EXPECT_EQ(stream.At(1.6f, 1.6f), 0xFFFFFFFF);
 
-    const Sheet value = Drawn(Kind::FloatMult, &CSymbol::DrawShapes);
+    const Sheet value = SheetOf(Kind::FloatMult, &CSymbol::DrawShapes);
     EXPECT_EQ(value.At(1.6f, 1.6f), 0xFFFFFFFF);
     EXPECT_EQ(value.At(2, 1.6f), 0xFF006000);
 }
 
 TEST(SymbolDrawing, ShadowsFallDownAndRightAtHalfTheShapesAlpha)
 {
-    const Sheet module = Drawn(Kind::Module, &CSymbol::DrawShadows);
+    const Sheet module = SheetOf(Kind::Module, &CSymbol::DrawShadows);
     EXPECT_EQ(module.At(0.3f, 0.3f), 0u);
     EXPECT_EQ(Colour{module.At(7.3f, 3.3f)}.Alpha(), 64);
 
-    EXPECT_EQ(Colour{Drawn(Kind::FloatMult, &CSymbol::DrawShadows).At(2.4f, 2.4f)}.Alpha(), 127) << "lines cast none";
-    EXPECT_EQ(Drawn(Kind::PolySine, &CSymbol::DrawShadows).At(2.9f, 0.9f), 0xFF808080) << "tabs cast a full one";
+    EXPECT_EQ(Colour{SheetOf(Kind::FloatMult, &CSymbol::DrawShadows).At(2.4f, 2.4f)}.Alpha(), 127) << "lines cast none";
+    EXPECT_EQ(SheetOf(Kind::PolySine, &CSymbol::DrawShadows).At(2.9f, 0.9f), 0xFF808080) << "tabs cast a full one";
 }
 
 TEST(SymbolDrawing, TheOutlineFollowsTheBoundsEvenWithoutShapes)
 {
-    EXPECT_EQ(Drawn(Kind::TextBox, &CSymbol::DrawShapes).Pixels(), Sheet([](Graphics&) {}).Pixels());
+    EXPECT_TRUE(InkOf(SheetOf(Kind::TextBox, &CSymbol::DrawShapes).image).IsEmpty());
 
-    const Sheet sheet = Drawn(Kind::TextBox, &CSymbol::DrawOutline);
+    const Sheet sheet = SheetOf(Kind::TextBox, &CSymbol::DrawOutline);
     EXPECT_EQ(sheet.At(-1, 3), 0xFF00FF00);
     EXPECT_EQ(sheet.At(9, 3), 0xFF00FF00);
     EXPECT_EQ(sheet.At(4, 3), 0u);
@@ -94,7 +85,8 @@ TEST(SymbolDrawing, TheOutlineFollowsTheBoundsEvenWithoutShapes)
 TEST(PinDrawing, APinIsCentredOnItsPosition)
 {
     const Pin& pin = *GetInputPinTemplate(ConnectorType::Mono);
-    const Sheet sheet([&](Graphics& graphics) { pin.Draw(graphics, kZoom, kPosition.x + 1.5f, kPosition.y + 2); });
+    const Sheet sheet{
+        Drawn(kSheetSize, [&](Graphics& graphics) { pin.Draw(graphics, kZoom, kPosition.x + 1.5f, kPosition.y + 2); })};
     EXPECT_EQ(sheet.At(1.5f, 2), 0xFFFFFFFF);
     EXPECT_EQ(sheet.At(1.5f, 2.5f), 0xFF000080);
     EXPECT_EQ(sheet.At(2.4f, 2), 0xFF8080FF);
@@ -117,7 +109,6 @@ TEST(PinDrawing, EveryTypeHasALinkColourAndAPictureOfItsOwn)
 
 TEST(PinDrawing, NothingIsDrawnForAnEmptyBoxOrANumberThatIsNoType)
 {
-    const Image blank = Sheet([](Graphics&) {}).Pixels();
-    EXPECT_EQ(PictureOf(ConnectorType::Float, {10, 10, 0, 40}), blank);
-    EXPECT_EQ(PictureOf(static_cast<ConnectorType>(1000)), blank);
+    EXPECT_TRUE(InkOf(PictureOf(ConnectorType::Float, {10, 10, 0, 40})).IsEmpty());
+    EXPECT_TRUE(InkOf(PictureOf(static_cast<ConnectorType>(1000))).IsEmpty());
 }
