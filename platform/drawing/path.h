@@ -8,11 +8,6 @@
 /// figure crosses itself, filling alternates.
 class Path {
 public:
-    enum class Segment : unsigned char {
-        Line,  ///< Takes one point: its end.
-        Cubic, ///< Takes three: two control points and its end.
-    };
-
     static Path Rectangle(const RectF& box);
     static Path Ellipse(const RectF& box);
 
@@ -27,10 +22,6 @@ public:
     Path& AddCurve(std::span<const PointF> points, float tension = 0.5f);
 
     Path& Close();
-
-    /// The start, then the points that the segments take.
-    std::span<const PointF> Points() const { return m_points; }
-    std::span<const Segment> Segments() const { return m_segments; }
     bool IsClosed() const { return m_closed; }
 
     /// A box that the figure stays within; curves need not touch it.
@@ -42,9 +33,14 @@ public:
     std::vector<PointF> Flattened(float tolerance) const;
 
 private:
+    enum class Segment : unsigned char {
+        Line,  ///< Takes one point: its end.
+        Cubic, ///< Takes three: two control points and its end.
+    };
+
     void CubicTo(PointF control1, PointF control2, PointF end);
 
-    std::vector<PointF> m_points;
+    std::vector<PointF> m_points; ///< The start, then the points that the segments take.
     std::vector<Segment> m_segments;
     bool m_closed = false;
 };

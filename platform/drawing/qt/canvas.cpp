@@ -80,8 +80,7 @@ void Canvas::Clip(const RectF& box, ClipMode mode)
 
 void Canvas::Clip(const Path& shape, ClipMode mode)
 {
-    constexpr float kTolerance = 0.1f;
-    const std::vector<PointF> polygon = shape.Transformed(m_state.transform).Flattened(kTolerance);
+    const std::vector<PointF> polygon = shape.Transformed(m_state.transform).Flattened(kFlatness);
     m_state.clip = Combine(m_state.clip, Rasterise(polygon, m_limit), mode);
 }
 
@@ -104,13 +103,13 @@ void Canvas::Stroke(Pen pen, const Path& path)
 {
     pen.width = std::max(pen.width, kThinnestStroke / m_state.transform.MeanScale());
     if (IsVisible(path.Bounds().Inflated(kMiterReach * pen.width)))
-        PainterForShapes().strokePath(ToQt(path), ToQt(pen));
+        PainterForShapes().strokePath(ToQt(path, m_state.transform), ToQt(pen));
 }
 
 void Canvas::Fill(const Brush& brush, const Path& path)
 {
     if (const RectF bounds = path.Bounds(); IsVisible(bounds))
-        PainterForShapes().fillPath(ToQt(path), MakeBrush(brush, bounds));
+        PainterForShapes().fillPath(ToQt(path, m_state.transform), MakeBrush(brush, bounds));
 }
 
 void Canvas::DrawText(const TextLayout& layout, float em, Colour colour)
@@ -118,7 +117,7 @@ void Canvas::DrawText(const TextLayout& layout, float em, Colour colour)
     if (!IsVisible(layout.Ink()))
         return;
 
-    QPainter& painter = PainterFor(m_state.transform, Smoothing::AntiAlias);
+    QPainter& painter = PainterFor(m_state.transform.Then(kToPixelCentres), Smoothing::AntiAlias);
     if (m_state.transform.IsTranslation() && em >= 1 && em < kLargestCachedEm) {
         painter.setPen(ToQt(colour));
         for (const QGlyphRun& run : layout.Glyphs())

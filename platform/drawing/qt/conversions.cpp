@@ -22,23 +22,17 @@ QList<qreal> DashPattern(DashStyle style)
 
 } // namespace
 
-QPainterPath ToQt(const Path& path)
+QPainterPath ToQt(const Path& path, const Transform& view)
 {
+    const std::vector<PointF> polyline = path.Flattened(kFlatness / view.MeanScale());
     QPainterPath result;
-    if (path.Segments().empty())
+    if (polyline.size() < 2)
         return result;
 
-    result.reserve(static_cast<int>(path.Points().size()) + 1);
-    auto point = path.Points().begin();
-    result.moveTo(ToQt(*point++));
-    for (const Path::Segment segment : path.Segments()) {
-        if (segment == Path::Segment::Line) {
-            result.lineTo(ToQt(*point++));
-        } else {
-            result.cubicTo(ToQt(point[0]), ToQt(point[1]), ToQt(point[2]));
-            point += 3;
-        }
-    }
+    result.reserve(std::ssize(polyline) + 1);
+    result.moveTo(ToQt(polyline.front()));
+    for (const PointF point : std::span(polyline).subspan(1))
+        result.lineTo(ToQt(point));
     if (path.IsClosed())
         result.closeSubpath();
     return result;

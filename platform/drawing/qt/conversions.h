@@ -9,6 +9,9 @@
 #include <QPen>
 #include <QTransform>
 
+/// How many pixels a flattened curve may stray. Left to itself Qt allows a quarter, and small knobs get corners.
+inline constexpr float kFlatness = 0.04f;
+
 /// How far the tip of a sharp corner may stand out, in pen widths.
 inline constexpr float kMiterReach = 5;
 
@@ -42,7 +45,9 @@ inline QTransform ToQt(const Transform& t)
     return {t.m11, t.m12, t.m21, t.m22, t.dx, t.dy};
 }
 
-QPainterPath ToQt(const Path& path);
+/// Flattened finely enough to be seen through `view`, which is not applied.
+QPainterPath ToQt(const Path& path, const Transform& view);
+
 QPen ToQt(const Pen& pen);
 QBrush ToQt(const LinearGradient& gradient);
 QBrush ToQt(const Hatch& hatch);

@@ -1,5 +1,6 @@
 #include "platform/drawing/qt/path_gradient.h"
 
+#include "platform/drawing/qt/conversions.h"
 #include "platform/drawing/qt/scan_lines.h"
 
 #include <QImage>
@@ -8,7 +9,6 @@
 
 namespace {
 
-constexpr float kBoundaryTolerance = 0.05f; // pixels
 constexpr int kLastShade = 255;
 
 /// A corner of a triangle, and how far it lies on the way from the centre colour (0) to the boundary colour (1).
@@ -69,8 +69,7 @@ private:
 
 Image RenderPathGradient(const PathGradient& gradient, const Transform& transform, const Rect& area)
 {
-    const float tolerance = kBoundaryTolerance / transform.MeanScale();
-    const std::vector<PointF> boundary = gradient.boundary.Flattened(tolerance);
+    const std::vector<PointF> boundary = gradient.boundary.Flattened(kFlatness / transform.MeanScale());
     const PointF centre = gradient.centre.value_or(BoundsOf(boundary).Centre());
     const Transform toFocus = Transform::Translation(-centre)
                                   .Then(Transform::Scaling(std::clamp(gradient.focusScales.x, 0.0f, 1.0f),

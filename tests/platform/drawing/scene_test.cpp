@@ -224,19 +224,20 @@ const std::vector<Tile> kTiles = {
     // Text starts a sixth of an em in, and Arial's baseline lies 0.905 em down.
     {"small text",
      [](Graphics& g) {
-         g.DrawStringAt("Cutoff 12", {"Arial", 18.5f}, kBlack, {5, 50 - 16.75f});
+         g.DrawStringAt("Cutoff 12", {"Arial", 18.5f}, kBlack, {5, 49.5f - 16.75f});
      },
-     "<text x='8.083' y='50' font-size='18.5'>Cutoff 12</text>"},
+     Shapes("<text x='8.083' y='49.5' font-size='18.5' fill='black'>Cutoff 12</text>")},
     {"large text",
      [](Graphics& g) {
          g.DrawStringAt("Q", {"Arial", 90, Font::kBold}, kBlue, {0, -10});
      },
-     "<text x='15' y='71.47' font-size='90' font-weight='bold' fill='#2040d0'>Q</text>"},
+     Shapes("<text x='15' y='71.47' font-size='90' font-weight='bold' fill='#2040d0'>Q</text>")},
     {"vertical text",
      [](Graphics& g) {
          g.DrawString("Hi\nho", {"Arial", 36}, kBlack, {10, 10, 85, 80}, {.flags = StringFormat::kVertical});
      },
-     "<g font-size='36' transform='rotate(90)'><text x='16' y='-18.8'>Hi</text><text x='16' y='-60.2'>ho</text></g>"},
+     Shapes("<g font-size='36' fill='black' transform='rotate(90)'>"
+            "<text x='16' y='-18.8'>Hi</text><text x='16' y='-60.2'>ho</text></g>")},
 };
 
 Rect PlaceOf(int tile)
