@@ -68,7 +68,7 @@ private:
         using Mode = ArrayFill::Mode;
         switch (form.GetRole()) {
         case Role::Instruction: return Encode(form, operands, stage);
-        case Role::Float: Add<CVarFloat>(operands.name, operands.firstReal); return;
+        case Role::Float: return DeclareFloat(operands);
         case Role::Int: return DeclareInt(operands);
         case Role::ZeroArray: return DeclareArray(operands, {});
         case Role::FilledArray: return DeclareArray(operands, {.mode = Mode::Value, .value = operands.firstReal});
@@ -88,6 +88,8 @@ private:
     {
         return m_code->AddVar(std::make_unique<Var>(std::string(name), values...));
     }
+
+    void DeclareFloat(const Operands& operands) { Add<CVarFloat>(operands.name, operands.firstReal); }
 
     void DeclareInt(const Operands& operands)
     {

@@ -5,6 +5,7 @@
 #include "platform/text.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 namespace {
@@ -19,6 +20,11 @@ struct Fault {
 bool LeavesTheStage(const Form& form)
 {
     return form.Statement().starts_with("call") || form.Statement().starts_with("ret");
+}
+
+int WordsPushed(const Form& form)
+{
+    return form.Statement().starts_with("push") - form.Statement().starts_with("pop");
 }
 
 /// Walks through one stage, instruction by instruction, and ticks off the fields that will be patched.
@@ -38,22 +44,36 @@ public:
     std::optional<Fault> Run()
     {
         for (; m_position < std::ssize(m_code); m_position = m_next) {
-            m_starts.insert(m_position);
+            m_depthAt[m_position] = m_depth;
             if (!TakeInstruction())
                 return Fault{m_position, "an instruction that is not allowed"};
         }
-        m_starts.insert(m_position);
+        m_depthAt[m_position] = m_depth;
 
         for (const auto& [from, to] : m_jumps)
-            if (!m_starts.contains(to))
+            if (!m_depthAt.contains(to))
                 return Fault{from, "a jump to where no instruction begins"};
         for (const auto& fields : {m_variableFields, m_tableFields})
             if (!fields.empty())
                 return Fault{*fields.begin(), "a reference that belongs to no instruction"};
+        if (const auto offset = FindUnevenStack())
+            return Fault{*offset, "pushes and pops that don't match"};
         return std::nullopt;
     }
 
 private:
+    /// The return address lies on the stack. Every jump is conditional, so each place has one depth or is at fault.
+    std::optional<int32_t> FindUnevenStack() const
+    {
+        for (const auto& [offset, depth] : m_depthAt)
+            if (depth < 0)
+                return offset;
+        for (const auto& [from, to] : m_jumps)
+            if (m_depthAt.at(from) != m_depthAt.at(to))
+                return from;
+        return m_depth == 0 ? std::nullopt : std::optional(m_position);
+    }
+
     bool TakeInstruction()
     {
         m_next = m_position + 1;
@@ -76,8 +96,9 @@ private:
         TickOff(m_tableFields, form, FieldKind::Immediate32);
 
         m_next = m_position + form.Size();
+        m_depth += WordsPushed(form);
         if (form.OffsetOf(FieldKind::Jump))
-            m_jumps.emplace_back(m_position, int64_t{m_next} + operands->displacement);
+            m_jumps.emplace_back(m_position, m_next + operands->displacement);
         return true;
     }
 
@@ -90,10 +111,11 @@ private:
     ByteSpan m_code;
     int32_t m_position = 0;
     int32_t m_next = 0;
+    int m_depth = 0;
     std::set<int32_t> m_variableFields;
     std::set<int32_t> m_tableFields;
-    std::set<int64_t> m_starts;
-    std::vector<std::pair<int32_t, int64_t>> m_jumps;
+    std::map<int32_t, int> m_depthAt; ///< the stack where each instruction begins, and at the end
+    std::vector<std::pair<int32_t, int32_t>> m_jumps;
 };
 
 /// Variables are placed by name, so the references of a namesake would keep what the file put there.

@@ -165,6 +165,9 @@ TEST(StoredCode, OnlyWhatTheAssemblerCouldMakePasses)
         {withBytes("0F 85 01000000 B8 CD80CD80"), "a jump"},
         {withBytes("0F 85 01000000"), "a jump"},
         {withBytes("0F 84 F9FFFFFF"), "a jump"},
+        {withBytes("50"), "pushes and pops"},
+        {withBytes("58 50"), "pushes and pops"},
+        {withBytes("50 0F 84 01000000 58"), "pushes and pops"},
         {withReference(0, {0, 0, kStage1}), "belongs to no instruction"},
         {withReference(0, {2, 200, kStage1}), "faulty reference to v"},
         {withReference(1, {2, 0, kStage1}), "faulty reference to v"},
@@ -173,7 +176,8 @@ TEST(StoredCode, OnlyWhatTheAssemblerCouldMakePasses)
          },
          "belongs to no instruction"},
     };
-    const char* const text = "fld v[0]; add eax,sine; jz end; mov eax,[ebp+4144]; push edi; end: float v=1;";
+    const char* const text = "fld v[0]; add eax,sine; push ebx; jz end; mov eax,[ebp+4144]; push edi; end: pop ebx;"
+                             "float v=1;";
     EXPECT_EQ(CheckStoredCode(Loaded(Saved(*Assembled(text)))), std::nullopt);
     for (const auto& [damage, complaint] : cases) {
         const auto code = Assembled(text);

@@ -30,10 +30,10 @@ std::string RandomAsmText(StatementWriter& writer)
     return RandomText(AssemblerForms(), kExtras, writer);
 }
 
-bool MayJumpAnywhere(const Statement& statement)
+bool MayBeRefusedByItself(const Statement& statement)
 {
     const std::string_view row = statement.form->Statement();
-    return row == "call eax;" || row == "ret;" || row == "jnz O;";
+    return row == "call eax;" || row == "ret;" || row == "jnz O;" || row.starts_with("push") || row.starts_with("pop");
 }
 
 TEST(Fuzz, BothPassesComeToTheSameSizes)
@@ -49,7 +49,7 @@ TEST(Fuzz, BothPassesComeToTheSameSizes)
         stopped += stop.has_value();
 
         // A label or a reference that is off by a byte no longer fits an instruction, and the check sees that.
-        if (std::ranges::none_of(ReadAsmText(text).statements, MayJumpAnywhere)) {
+        if (std::ranges::none_of(ReadAsmText(text).statements, MayBeRefusedByItself)) {
             ASSERT_EQ(CheckStoredCode(*code), std::nullopt) << text;
         }
     }
