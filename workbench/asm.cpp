@@ -3,8 +3,10 @@
 #include "asm/assembler.h"
 #include "asm/code_runner.h"
 #include "asm/disassembler.h"
+#include "code/dsp/compiler.h"
 #include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 #include <cstdio>
 
@@ -47,14 +49,27 @@ void PrintRun(CodeRunner& runner, float input, int samples)
     }
 }
 
+std::string Translate(const std::string& text, const std::string& path)
+{
+    const DspTranslation translation = CompileEasyCode(text);
+    if (translation.stop)
+        throw std::runtime_error(path + ", " + translation.stop->Describe());
+    if (translation.refusal)
+        throw std::runtime_error(*translation.refusal);
+    std::printf("translation\n  %s\n\n", ReplaceAll(TrimRight(translation.text), "\r\n", "\n  ").c_str());
+    return translation.text;
+}
+
 void Assemble(Arguments& arguments)
 {
+    const bool isDspCode = arguments.Flag("--dsp");
     const auto input = static_cast<float>(arguments.NumberOption("--in").value_or(0));
     const int samples = TruncateToInt(arguments.NumberOption("--samples").value_or(1));
     const std::string path = arguments.Operand();
     arguments.End();
 
-    const Assembly assembly = AssembleAsmCode(AsText(ReadFile(path)));
+    const std::string text(AsText(ReadFile(path)));
+    const Assembly assembly = AssembleAsmCode(isDspCode ? Translate(text, path) : text);
     if (assembly.stop)
         throw std::runtime_error(path + ", " + assembly.stop->Describe());
 
@@ -65,7 +80,8 @@ void Assemble(Arguments& arguments)
     PrintRun(runner, input, samples);
 }
 
-const Command command("asm", "FILE [--in X] [--samples N]",
-                      "assemble a stream text, list it, run it with X at every input, print its outputs", Assemble);
+const Command command("asm", "FILE [--dsp] [--in X] [--samples N]",
+                      "assemble a stream text (or translate DSP code first), list it, run it with X at every input",
+                      Assemble);
 
 } // namespace

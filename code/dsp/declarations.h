@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <variant>
+#include <vector>
+
+/// A declared input or output.
+struct DspConnector {
+    std::string keyword;
+    std::string name;
+    std::string text; ///< The declaration as written; the assembler language reads it as it stands.
+};
+
+/// `rand(minimum, maximum)`
+struct DspRandomRange {
+    float minimum = 0;
+    float maximum = 1;
+};
+
+/// One item of a `float` declaration.
+struct DspFloat {
+    std::string name;
+    std::optional<int> arraySize = {};
+    std::variant<std::monostate, float, DspRandomRange> initial = {};
+};
+
+/// Everything that a DSP code text declares ahead of its first statement, in the order written.
+struct DspDeclarations {
+    std::vector<DspConnector> connectors;
+    std::vector<DspFloat> floats;
+};

@@ -1,0 +1,177 @@
+#include "code/dsp/variables.h"
+
+#include "platform/text.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct ScratchForm {
+    const char* type;
+    const char* name;
+    const char* value;
+};
+
+// clang-format off
+/// In the order of DspVariables::Scratch.
+constexpr ScratchForm kScratchForms[] = {
+    {"float", "vlIntVarTemp",       "0.0"},
+    {"float", "vlIntVarTemp2",      "0.0"},
+    {"int",   "vlIntVarArrayIndex", "0"},
+    {"float", "vlIntVarZero",       "0"},
+    {"int",   "vlIntVarStoreIndex", "0"},
+    {"int",   "vlIntVarSine",       "0"},
+};
+// clang-format on
+
+/// The assembler would take a variable of one of these names for the register.
+constexpr const char* kRegisterNames[] = {"xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7"};
+
+std::string Declaration(std::string_view type, std::string_view name, std::string_view rest)
+{
+    return std::string(type).append(" ").append(name).append(rest).append(";\r\n");
+}
+
+/// 1.5 is called F1P5, -2 is called FM2, 1e+06 is called F1eA06.
+std::string ConstantName(std::string numberText)
+{
+    std::ranges::replace(numberText, '.', 'P');
+    std::ranges::replace(numberText, '-', 'M');
+    std::ranges::replace(numberText, '+', 'A');
+    return "F" + numberText;
+}
+
+} // namespace
+
+DspVariables::DspVariables(const DspDeclarations& declarations, DspOptions options)
+    : m_options(options), m_takenNames(std::begin(kRegisterNames), std::end(kRegisterNames))
+{
+    NameUserVariables(declarations);
+    for (const DspConnector& connector : declarations.connectors)
+        DeclareConnector(connector);
+    for (const DspFloat& item : declarations.floats)
+        item.arraySize ? DeclareArray(item) : DeclareScalar(item);
+}
+
+const std::string& DspVariables::Scalar(std::string_view declaredName) const
+{
+    return m_scalars.find(declaredName)->second;
+}
+
+const DspVariables::Array& DspVariables::ArrayNamed(std::string_view declaredName) const
+{
+    return m_arrays.find(declaredName)->second;
+}
+
+const std::string& DspVariables::Constant(float value)
+{
+    const std::string text = NumberText(value);
+    return GeneratedFloat(ConstantName(text), text);
+}
+
+const std::string& DspVariables::Use(Scratch scratch)
+{
+    std::string& name = m_scratch[scratch];
+    if (name.empty())
+        name = UnusedName(kScratchForms[static_cast<int>(scratch)].name);
+    return name;
+}
+
+const std::string& DspVariables::SpillSlot(size_t number)
+{
+    return GeneratedFloat("vlIntVarSpill" + std::to_string(number), "0");
+}
+
+std::string DspVariables::DeclarationText() const
+{
+    std::string text = m_connectorText;
+    for (const auto& [scratch, name] : m_scratch) {
+        const ScratchForm& form = kScratchForms[static_cast<int>(scratch)];
+        text += Declaration(form.type, name, std::string("=") + form.value);
+    }
+    return text + m_scalarText + m_arrayText;
+}
+
+/// The user's names have first pick, scalars ahead of arrays; whatever clashes with them has to give way.
+void DspVariables::NameUserVariables(const DspDeclarations& declarations)
+{
+    for (const DspConnector& connector : declarations.connectors)
+        m_scalars[connector.name];
+    for (const DspFloat& item : declarations.floats)
+        item.arraySize ? void(m_arrays[item.name]) : void(m_scalars[item.name]);
+
+    const auto claim = [&](const std::string& declared) {
+        return m_takenNames.insert(declared).second ? declared : "";
+    };
+    for (auto& [declared, name] : m_scalars)
+        name = claim(declared);
+    for (auto& [declared, array] : m_arrays)
+        array.name = claim(declared);
+
+    for (auto& [declared, name] : m_scalars)
+        if (name.empty())
+            name = UnusedName(declared);
+    for (auto& [declared, array] : m_arrays)
+        if (array.name.empty())
+            array.name = UnusedName(declared);
+}
+
+void DspVariables::DeclareConnector(const DspConnector& connector)
+{
+    const std::string& name = Scalar(connector.name);
+    m_connectorText += name == connector.name ? connector.text : connector.keyword + " " + name + ";";
+}
+
+void DspVariables::DeclareScalar(const DspFloat& scalar)
+{
+    if (!m_declaredScalars.insert(scalar.name).second)
+        return;
+    const float* value = std::get_if<float>(&scalar.initial);
+    m_scalarText += Declaration("float", Scalar(scalar.name), "=" + NumberText(value ? *value : 0));
+}
+
+void DspVariables::DeclareArray(const DspFloat& array)
+{
+    Array& names = m_arrays[array.name];
+    if (!names.limit.empty())
+        return;
+    const int size = std::max(*array.arraySize, 1);
+    m_arrayElementCount += size;
+
+    // The limit is written in full: cut to six digits it could lie past the end.
+    names.limit = UnusedName(names.name + "max");
+    m_scalarText += Declaration("float", names.limit, "=" + std::to_string(size - 1));
+
+    std::string shape = "[" + std::to_string(size) + "]";
+    if (const auto* value = std::get_if<float>(&array.initial))
+        shape += "=" + NumberText(*value);
+    if (const auto* range = std::get_if<DspRandomRange>(&array.initial))
+        shape += "=rand(" + NumberText(range->minimum) + "," + NumberText(range->maximum) + ")";
+    m_arrayText += Declaration("float", names.name, shape);
+}
+
+const std::string& DspVariables::GeneratedFloat(const std::string& wantedName, const std::string& valueText)
+{
+    std::string& name = m_generated[wantedName];
+    if (name.empty()) {
+        name = UnusedName(wantedName);
+        m_scalarText += Declaration("float", name, "=" + valueText);
+    }
+    return name;
+}
+
+std::string DspVariables::UnusedName(std::string wanted)
+{
+    while (!m_takenNames.insert(wanted).second)
+        wanted += '_';
+    return wanted;
+}
+
+std::string DspVariables::NumberText(float value) const
+{
+    // The assembler language has no word for infinity, but reads a number beyond the range of a float as one.
+    if (std::isinf(value))
+        return value > 0 ? "1e+39" : "-1e+39";
+    return m_options.exactFloats ? Format("%.8g", value) : Format("%g", value);
+}

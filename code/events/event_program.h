@@ -1,0 +1,55 @@
+#pragma once
+
+#include "code/events/event_text.h"
+#include "platform/timer.h"
+
+#include <list>
+#include <map>
+
+/// Where the statements of event code send to.
+class EventOutputs {
+public:
+    virtual void SendTriggerToOutput(std::string_view name) = 0;
+    virtual void SendMidiToOutput(std::string_view name, uint8_t status) = 0;
+
+protected:
+    ~EventOutputs() = default;
+};
+
+/// Runs event code: its handlers, its variables and the handlers that are asleep.
+class EventProgram {
+public:
+    explicit EventProgram(EventOutputs& outputs) : m_outputs(outputs) {}
+    EventProgram(const EventProgram&) = delete;
+
+    /// Variables keep their values; handlers of the old text that are asleep don't wake.
+    void SetText(std::string_view text);
+    const EventGlobals& Globals() const { return m_globals; }
+    std::string GetHandlersText() const;
+
+    void FireTrigger(std::string_view input);
+    /// Of a MIDI message, the language can only tell whether it is a note-on.
+    void FireMidiEvent(std::string_view input, uint8_t status);
+
+    /// 0 for a variable that was never assigned.
+    float GetEventVar(std::string_view name) const;
+
+private:
+    using Statements = std::vector<EventStatement>;
+    using Sleepers = std::list<std::unique_ptr<Timer>>;
+
+    Statements FindEventHandler(std::string_view input, std::string_view event) const;
+    void RunEventCode(const Statements& statements);
+    void Perform(const EventStatement& statement);
+    void RunAfterSleep(Statements rest);
+    void Wake(Sleepers::iterator sleeper, Statements rest);
+
+    EventOutputs& m_outputs;
+    EventText m_text;
+    EventGlobals m_globals;
+    std::map<std::string, float, std::less<>> m_variables;
+    uint8_t m_lastMidiStatus = 0;
+    Sleepers m_sleepers;
+    int m_depth = 0;
+    bool m_isUnwinding = false;
+};

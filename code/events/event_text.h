@@ -1,0 +1,58 @@
+#pragma once
+
+/// The event language, as it is read. A text declares its connectors and then says what an event at an input does:
+///
+///     floatin go; floatout level; floatout done;
+///     go.trigger() { level = 1; level.trigger(); sleep(); done.trigger(); }
+///     go.midievent(status, channel, data1, data2) { done.midievent(noteon); }
+
+#include "catalogue/connector_type.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+inline constexpr uint8_t kEventNoteOff = 128;
+inline constexpr uint8_t kEventNoteOn = 144;
+
+struct EventStatement {
+    enum class Action { Assign, Trigger, Midi, Sleep };
+
+    Action action;
+    std::string target = {};
+    float value = 0;    ///< of an assignment
+    uint8_t status = 0; ///< of a MIDI message
+
+    bool operator==(const EventStatement&) const = default;
+};
+
+struct CCodeEventHandler {
+    std::string objectName;
+    std::string eventName;
+    std::string codeText;
+    std::vector<EventStatement> statements;
+
+    std::string GetText() const;
+};
+
+struct EventText {
+    std::string globalText;
+    std::vector<CCodeEventHandler> handlers;
+};
+
+struct EventConnector {
+    std::string name;
+    ConnectorType type;
+
+    bool operator==(const EventConnector&) const = default;
+};
+
+struct EventGlobals {
+    std::vector<EventConnector> inputs;
+    std::vector<EventConnector> outputs;
+};
+
+/// Both read up to the first place that doesn't fit and ignore the rest. The language has no comments.
+EventText SplitEventCode(std::string_view text);
+EventGlobals ParseEventGlobals(std::string_view globalText);
