@@ -1,0 +1,246 @@
+#include "platform/audio/jack_driver.h"
+
+#include "platform/audio/jack_client.h"
+#include "platform/messages.h"
+#include "platform/text.h"
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+namespace {
+
+constexpr const char* kClientName = "Velomander";
+constexpr int kFewestChannels = 2;
+constexpr int kMostChannels = 31;
+
+std::vector<std::string> PhysicalPorts(jack_client_t* client, Direction direction)
+{
+    // What we read, the sound card writes.
+    const int theirSide = direction == Direction::Input ? JackPortIsOutput : JackPortIsInput;
+    const char** names = jack_get_ports(client, nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | theirSide);
+    std::vector<std::string> ports;
+    for (const char** name = names; name && *name; ++name)
+        ports.emplace_back(*name);
+    jack_free(names);
+    return ports;
+}
+
+std::string OwnPortName(Direction direction, int channel)
+{
+    return (direction == Direction::Input ? "in_" : "out_") + std::to_string(channel + 1);
+}
+
+class JackDriver final : public AudioDriver {
+public:
+    ~JackDriver() override { m_client.reset(); } // its thread ends before the buffers go
+
+    bool Init() override;
+    std::optional<ChannelCounts> GetChannels() const override;
+    std::optional<BufferSizes> GetBufferSize() const override;
+    double GetSampleRate() const override { return m_sampleRate; }
+    std::optional<ChannelInfo> GetChannelInfo(Direction direction, int channel) const override;
+    bool CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Host& host) override;
+    bool Start() override;
+    void Stop() override;
+    void DisposeBuffers() override;
+    void ControlPanel() override;
+
+private:
+    /// A port's memory is ours for one cycle only, so each has a double buffer that stays where it is.
+    struct Port {
+        jack_port_t* handle;
+        Direction direction;
+        int channel;
+        std::array<std::vector<float>, 2> halves;
+    };
+
+    const std::vector<std::string>& Physical(Direction direction) const
+    {
+        return direction == Direction::Input ? m_capture : m_playback;
+    }
+
+    void InstallCallbacks();
+    void ConnectToSoundCard(const Port& port);
+
+    // The server's threads.
+    void Process(int period);
+    void Copy(Direction direction, int half, int period, int periodOffset, int count);
+    void OnSampleRate(jack_nframes_t rate);
+
+    JackClient m_client;
+    std::optional<JackTenancy> m_tenancy;
+    std::vector<std::string> m_capture;
+    std::vector<std::string> m_playback;
+    std::atomic<jack_nframes_t> m_sampleRate = 0;
+    int m_period = 0; ///< as it was when we came
+
+    Host* m_host = nullptr;
+    std::vector<Port> m_ports;
+    int m_frames = 0;
+    int m_half = 0;
+    int m_filled = 0; ///< samples of the current half that have been captured
+};
+
+bool JackDriver::Init()
+{
+    m_client = OpenJackClient(kClientName);
+    if (!m_client)
+        return false;
+    m_tenancy.emplace([this] { m_client.reset(); });
+    m_period = jack_get_buffer_size(m_client.get());
+    m_capture = PhysicalPorts(m_client.get(), Direction::Input);
+    m_playback = PhysicalPorts(m_client.get(), Direction::Output);
+    m_sampleRate = jack_get_sample_rate(m_client.get());
+    return true;
+}
+
+std::optional<ChannelCounts> JackDriver::GetChannels() const
+{
+    const auto count = [](const auto& ports) { return std::clamp<int>(ports.size(), kFewestChannels, kMostChannels); };
+    return ChannelCounts{count(m_capture), count(m_playback)};
+}
+
+std::optional<BufferSizes> JackDriver::GetBufferSize() const
+{
+    return BufferSizes{.minimum = m_period, .maximum = m_period, .preferred = m_period, .granularity = 0};
+}
+
+std::optional<ChannelInfo> JackDriver::GetChannelInfo(Direction direction, int channel) const
+{
+    if (channel < 0 || channel >= (*GetChannels())[direction])
+        return std::nullopt;
+    if (channel >= std::ssize(Physical(direction)))
+        return ChannelInfo{SampleType::Float32LSB, OwnPortName(direction, channel)};
+    const std::string& clientAndPort = Physical(direction)[channel];
+    return ChannelInfo{SampleType::Float32LSB, clientAndPort.substr(clientAndPort.find(':') + 1)};
+}
+
+bool JackDriver::CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Host& host)
+{
+    m_host = &host;
+    m_frames = frames;
+    m_half = m_filled = 0;
+    m_ports.reserve(buffers.size());
+    const std::vector<float> silence(frames);
+    for (ChannelBuffer& buffer : buffers) {
+        jack_port_t* handle = jack_port_register(
+            m_client.get(), OwnPortName(buffer.direction, buffer.channel).c_str(), JACK_DEFAULT_AUDIO_TYPE,
+            buffer.direction == Direction::Input ? JackPortIsInput : JackPortIsOutput, 0);
+        if (!handle)
+            return false;
+        Port& port = m_ports.emplace_back(Port{handle, buffer.direction, buffer.channel, {silence, silence}});
+        buffer.halves = {port.halves[0].data(), port.halves[1].data()};
+    }
+    InstallCallbacks();
+    return true;
+}
+
+void JackDriver::InstallCallbacks()
+{
+    const auto process = [](jack_nframes_t period, void* self) {
+        static_cast<JackDriver*>(self)->Process(period);
+        return 0;
+    };
+    const auto sampleRate = [](jack_nframes_t rate, void* self) {
+        static_cast<JackDriver*>(self)->OnSampleRate(rate);
+        return 0;
+    };
+    const auto shutdown = [](void* host) { static_cast<Host*>(host)->Message(DriverMessage::ResetRequest, 0); };
+    jack_set_process_callback(m_client.get(), process, this);
+    jack_set_sample_rate_callback(m_client.get(), sampleRate, this);
+    jack_on_shutdown(m_client.get(), shutdown, m_host);
+}
+
+bool JackDriver::Start()
+{
+    if (jack_activate(m_client.get()) != 0)
+        return false;
+    for (const Port& port : m_ports)
+        ConnectToSoundCard(port);
+    return true;
+}
+
+void JackDriver::ConnectToSoundCard(const Port& port)
+{
+    if (port.channel >= std::ssize(Physical(port.direction)))
+        return;
+    const char* ours = jack_port_name(port.handle);
+    const char* theirs = Physical(port.direction)[port.channel].c_str();
+    if (port.direction == Direction::Input)
+        jack_connect(m_client.get(), theirs, ours);
+    else
+        jack_connect(m_client.get(), ours, theirs);
+}
+
+void JackDriver::Stop()
+{
+    if (!m_tenancy->ServerIsGone())
+        jack_deactivate(m_client.get());
+}
+
+void JackDriver::DisposeBuffers()
+{
+    m_client.reset(); // its ports go with it
+    m_ports.clear();
+}
+
+void JackDriver::ControlPanel()
+{
+    ShowMessage(
+        Format("%u Hz, %d samples a buffer.\nBoth are settings of the JACK server.", m_sampleRate.load(), m_period),
+        "JACK");
+}
+
+// The server's period may change while we run. As long as it is a whole number of our buffers, what comes in goes out
+// in the same cycle. Otherwise the output trails by one buffer: it plays the half that was finished last.
+void JackDriver::Process(int period)
+{
+    const bool inStep = period % m_frames == 0;
+    if (inStep)
+        m_filled = 0;
+    for (int done = 0; done < period;) {
+        const int count = std::min(period - done, m_frames - m_filled);
+        const bool completesHalf = m_filled + count == m_frames;
+        Copy(Direction::Input, m_half, period, done, count);
+        if (completesHalf)
+            m_host->BufferSwitch(m_half, Processing::Direct);
+        Copy(Direction::Output, inStep ? m_half : 1 - m_half, period, done, count);
+        m_half = completesHalf ? 1 - m_half : m_half;
+        m_filled = completesHalf ? 0 : m_filled + count;
+        done += count;
+    }
+}
+
+void JackDriver::Copy(Direction direction, int half, int period, int periodOffset, int count)
+{
+    for (Port& port : m_ports) {
+        if (port.direction != direction)
+            continue;
+        float* theirs = static_cast<float*>(jack_port_get_buffer(port.handle, period)) + periodOffset;
+        float* ours = port.halves[half].data() + m_filled;
+        if (direction == Direction::Input)
+            std::copy_n(theirs, count, ours);
+        else
+            std::copy_n(ours, count, theirs);
+    }
+}
+
+void JackDriver::OnSampleRate(jack_nframes_t rate)
+{
+    // The server also calls this when the callback is installed, with the rate that we know already.
+    if (m_sampleRate.exchange(rate) != rate)
+        m_host->SampleRateDidChange(rate);
+}
+
+} // namespace
+
+bool IsJackServerRunning()
+{
+    return OpenJackClient("Velomander probe") != nullptr;
+}
+
+std::unique_ptr<AudioDriver> MakeJackDriver()
+{
+    return std::make_unique<JackDriver>();
+}

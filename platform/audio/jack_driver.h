@@ -1,0 +1,11 @@
+#pragma once
+
+#include "platform/audio/audio_driver.h"
+
+#include <memory>
+
+/// Whether a JACK server answers. None is ever started on our behalf.
+bool IsJackServerRunning();
+
+/// A driver that is a client of the JACK server, with one channel for each of the server's physical ports.
+std::unique_ptr<AudioDriver> MakeJackDriver();

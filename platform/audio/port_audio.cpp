@@ -1,0 +1,133 @@
+#include "platform/audio/port_audio.h"
+
+#include "platform/audio/jack_client.h"
+
+#include <alsa/asoundlib.h>
+#include <portaudio.h>
+
+#include <utility>
+
+namespace {
+
+static_assert(PcmStreamRequest::kClipOff == paClipOff && PcmStreamRequest::kDitherOff == paDitherOff);
+
+PcmError Translate(PaError error)
+{
+    switch (error) {
+    case paNoError: return PcmError::None;
+    case paInvalidChannelCount: return PcmError::InvalidChannelCount;
+    case paInvalidSampleRate: return PcmError::InvalidSampleRate;
+    case paInvalidDevice: return PcmError::InvalidDeviceId;
+    case paInvalidFlag: return PcmError::InvalidFlag;
+    case paSampleFormatNotSupported: return PcmError::SampleFormatNotSupported;
+    case paBadIODeviceCombination: return PcmError::BadIODeviceCombination;
+    case paInsufficientMemory: return PcmError::InsufficientMemory;
+    case paBufferTooBig: return PcmError::BufferTooBig;
+    case paBufferTooSmall: return PcmError::BufferTooSmall;
+    case paNullCallback: return PcmError::NullCallback;
+    case paBadStreamPtr: return PcmError::BadStreamPointer;
+    case paTimedOut: return PcmError::TimedOut;
+    case paInternalError: return PcmError::InternalError;
+    case paDeviceUnavailable: return PcmError::DeviceUnavailable;
+    default: return PcmError::HostError;
+    }
+}
+
+// ALSA would print a line for every device of its configuration that this machine lacks.
+void IgnoreAlsaComplaint(const char* file, int line, const char* function, int error, const char* format, ...) {}
+
+/// Keeps the library initialised. It looks for devices when the first session begins.
+class Session {
+public:
+    Session()
+    {
+        snd_lib_error_set_handler(IgnoreAlsaComplaint);
+        JackTenancy::CloseOrphans();
+        m_status = Pa_Initialize();
+    }
+
+    ~Session()
+    {
+        if (m_status == paNoError)
+            Pa_Terminate();
+    }
+
+    Session(const Session&) = delete;
+    Session& operator=(const Session&) = delete;
+
+    std::vector<PaDeviceIndex> Outputs() const
+    {
+        std::vector<PaDeviceIndex> outputs;
+        for (PaDeviceIndex device = 0; device < Pa_GetDeviceCount(); ++device) {
+            const PaDeviceInfo& info = *Pa_GetDeviceInfo(device);
+            if (info.hostApi == Pa_GetDefaultHostApi() && info.maxOutputChannels > 0)
+                outputs.insert(device == Pa_GetDefaultOutputDevice() ? outputs.begin() : outputs.end(), device);
+        }
+        return outputs;
+    }
+
+private:
+    PaError m_status;
+};
+
+class PortAudioStream final : public PcmStream {
+public:
+    explicit PortAudioStream(PcmStreamRequest request) : m_request(std::move(request)) {}
+    ~PortAudioStream() override { Close(); }
+
+    PcmError Open()
+    {
+        const std::vector<PaDeviceIndex> outputs = m_session.Outputs();
+        if (m_request.device < 0 || m_request.device >= std::ssize(outputs))
+            return PcmError::InvalidDeviceId;
+        const PaDeviceIndex device = outputs[m_request.device];
+        const PaStreamParameters output{.device = device,
+                                        .channelCount = m_request.channels,
+                                        .sampleFormat = paInt16,
+                                        .suggestedLatency = Pa_GetDeviceInfo(device)->defaultLowOutputLatency,
+                                        .hostApiSpecificStreamInfo = nullptr};
+        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
+                                       m_request.flags, Fill, &m_request));
+    }
+
+    PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
+
+    PcmError Close() override
+    {
+        return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
+    }
+
+private:
+    static int Fill(const void*, void* output, unsigned long frames, const PaStreamCallbackTimeInfo*,
+                    PaStreamCallbackFlags, void* user)
+    {
+        const auto& request = *static_cast<const PcmStreamRequest*>(user);
+        if (output)
+            request.callback({static_cast<int16_t*>(output), frames * request.channels});
+        return paContinue;
+    }
+
+    Session m_session;
+    PcmStreamRequest m_request;
+    PaStream* m_stream = nullptr;
+};
+
+} // namespace
+
+std::vector<std::string> PortAudioDeviceNames()
+{
+    const Session session;
+    std::vector<std::string> names;
+    for (const PaDeviceIndex device : session.Outputs())
+        names.emplace_back(Pa_GetDeviceInfo(device)->name);
+    return names;
+}
+
+PcmError OpenPortAudioStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream)
+{
+    auto opened = std::make_unique<PortAudioStream>(request);
+    const PcmError error = opened->Open();
+    if (error == PcmError::None)
+        stream = std::move(opened);
+    return error;
+}

@@ -1,0 +1,69 @@
+#include "support/jack_server.h"
+
+#include "platform/audio/jack_driver.h"
+#include "support/fixtures.h"
+
+#include <csignal>
+#include <fcntl.h>
+#include <sys/file.h>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <system_error>
+#include <unistd.h>
+
+namespace {
+
+constexpr const char* kServerVariable = "JACK_DEFAULT_SERVER";
+
+// Tests take turns. Clients of the same name get in each other's way even on different servers, and of a machine's
+// eight places for servers, that of one that was killed is freed only by another of the same name.
+int WaitForTurn(const std::string& name)
+{
+    const int lock = open(("/dev/shm/" + name + ".lock").c_str(), O_CREAT | O_RDWR | O_NOFOLLOW, 0600);
+    if (lock < 0 || flock(lock, LOCK_EX) != 0)
+        throw std::system_error(errno, std::generic_category(), name);
+    return lock;
+}
+
+pid_t Launch(const std::string& name, const std::string& rate, const std::string& period)
+{
+    const pid_t child = fork();
+    if (child < 0)
+        throw std::system_error(errno, std::generic_category(), "fork");
+    if (child > 0)
+        return child;
+    prctl(PR_SET_PDEATHSIG, SIGTERM); // a test that crashes leaves no server behind
+    const int nowhere = open("/dev/null", O_WRONLY);
+    dup2(nowhere, STDOUT_FILENO);
+    dup2(nowhere, STDERR_FILENO);
+    execlp("jackd", "jackd", "--name", name.c_str(), "--no-realtime", "--sync", "--timeout", "10000", "-d", "dummy",
+           "--rate", rate.c_str(), "--period", period.c_str(), nullptr);
+    _exit(EXIT_FAILURE);
+}
+
+} // namespace
+
+JackServer::JackServer(int sampleRate, int period)
+{
+    const std::string name = "velomander-test-" + std::to_string(getuid());
+    m_turn = WaitForTurn(name);
+    setenv(kServerVariable, name.c_str(), /*overwrite=*/true);
+    m_process = Launch(name, std::to_string(sampleRate), std::to_string(period));
+    if (!WaitUntil(IsJackServerRunning)) {
+        Stop();
+        throw std::runtime_error("jackd did not start");
+    }
+}
+
+JackServer::~JackServer()
+{
+    Stop();
+}
+
+void JackServer::Stop()
+{
+    kill(m_process, SIGTERM);
+    waitpid(m_process, nullptr, 0);
+    unsetenv(kServerVariable);
+    close(m_turn);
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <sys/types.h>
+
+/// A JACK server of the test's own, on the dummy driver. While it lives, every client of this process talks to it.
+/// It waits for late clients, so a busy machine makes it slower and loses no sample. Throws when it can't be started.
+class JackServer {
+public:
+    explicit JackServer(int sampleRate = 44'100, int period = 256);
+    ~JackServer();
+    JackServer(const JackServer&) = delete;
+
+private:
+    void Stop();
+
+    int m_turn = -1; ///< a locked file
+    pid_t m_process = 0;
+};
