@@ -35,9 +35,10 @@ public:
         return BufferSizes{m_setup.bufferFrames, m_setup.bufferFrames, m_setup.bufferFrames, 0};
     }
 
-    std::optional<ChannelInfo> GetChannelInfo(Direction direction, int channel) const override
+    std::optional<ChannelInfo> GetChannelInfo(ChannelDirection direction, int channel) const override
     {
-        return ChannelInfo{TypeOf(direction), Format(direction == Direction::Input ? "In %d" : "Out %d", channel + 1)};
+        return ChannelInfo{TypeOf(direction),
+                           Format(direction == ChannelDirection::Input ? "In %d" : "Out %d", channel + 1)};
     }
 
     bool CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Host& host) override
@@ -63,26 +64,26 @@ public:
 
 private:
     struct Channel {
-        Direction direction;
+        ChannelDirection direction;
         int index;
         std::array<Bytes, 2> halves;
     };
 
-    SampleType TypeOf(Direction direction) const
+    SampleType TypeOf(ChannelDirection direction) const
     {
-        return direction == Direction::Input ? m_setup.input.type : m_setup.type;
+        return direction == ChannelDirection::Input ? m_setup.input.type : m_setup.type;
     }
 
     Wave PlayBuffer()
     {
         for (Channel& channel : m_channels) {
-            if (channel.direction == Direction::Input)
+            if (channel.direction == ChannelDirection::Input)
                 Capture(channel);
         }
         m_host->BufferSwitch(m_half, Processing::Direct);
         Wave played = SilentBuffer(m_setup);
         for (const Channel& channel : m_channels) {
-            if (channel.direction == Direction::Output)
+            if (channel.direction == ChannelDirection::Output)
                 Interleave(channel, played);
         }
         m_half = 1 - m_half;

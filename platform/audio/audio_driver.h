@@ -28,13 +28,13 @@ enum class SampleType {
     Int32LSB24 = 27,
 };
 
-enum class Direction { Input, Output };
+enum class ChannelDirection { Input, Output };
 
 struct ChannelCounts {
     int inputs = 0;
     int outputs = 0;
 
-    int operator[](Direction direction) const { return direction == Direction::Input ? inputs : outputs; }
+    int operator[](ChannelDirection direction) const { return direction == ChannelDirection::Input ? inputs : outputs; }
 };
 
 /// In samples.
@@ -52,7 +52,7 @@ struct ChannelInfo {
 
 /// One channel's double buffer. The host names the channel, the driver fills in the halves and owns their memory.
 struct ChannelBuffer {
-    Direction direction = Direction::Input;
+    ChannelDirection direction = ChannelDirection::Input;
     int channel = 0;
     std::array<void*, 2> halves{};
 };
@@ -93,7 +93,7 @@ public:
     virtual std::optional<ChannelCounts> GetChannels() const = 0;
     virtual std::optional<BufferSizes> GetBufferSize() const = 0;
     virtual double GetSampleRate() const = 0;
-    virtual std::optional<ChannelInfo> GetChannelInfo(Direction direction, int channel) const = 0;
+    virtual std::optional<ChannelInfo> GetChannelInfo(ChannelDirection direction, int channel) const = 0;
 
     [[nodiscard]] virtual bool CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Host& host) = 0;
     [[nodiscard]] virtual bool Start() = 0;

@@ -14,10 +14,10 @@ constexpr const char* kClientName = "Velomander";
 constexpr int kFewestChannels = 2;
 constexpr int kMostChannels = 31;
 
-std::vector<std::string> PhysicalPorts(jack_client_t* client, Direction direction)
+std::vector<std::string> PhysicalPorts(jack_client_t* client, ChannelDirection direction)
 {
     // What we read, the sound card writes.
-    const int theirSide = direction == Direction::Input ? JackPortIsOutput : JackPortIsInput;
+    const int theirSide = direction == ChannelDirection::Input ? JackPortIsOutput : JackPortIsInput;
     const char** names = jack_get_ports(client, nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | theirSide);
     std::vector<std::string> ports;
     for (const char** name = names; name && *name; ++name)
@@ -26,9 +26,9 @@ std::vector<std::string> PhysicalPorts(jack_client_t* client, Direction directio
     return ports;
 }
 
-std::string OwnPortName(Direction direction, int channel)
+std::string OwnPortName(ChannelDirection direction, int channel)
 {
-    return (direction == Direction::Input ? "in_" : "out_") + std::to_string(channel + 1);
+    return (direction == ChannelDirection::Input ? "in_" : "out_") + std::to_string(channel + 1);
 }
 
 class JackDriver final : public AudioDriver {
@@ -39,7 +39,7 @@ public:
     std::optional<ChannelCounts> GetChannels() const override;
     std::optional<BufferSizes> GetBufferSize() const override;
     double GetSampleRate() const override { return m_sampleRate; }
-    std::optional<ChannelInfo> GetChannelInfo(Direction direction, int channel) const override;
+    std::optional<ChannelInfo> GetChannelInfo(ChannelDirection direction, int channel) const override;
     bool CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Host& host) override;
     bool Start() override;
     void Stop() override;
@@ -50,14 +50,14 @@ private:
     /// A port's memory is ours for one cycle only, so each has a double buffer that stays where it is.
     struct Port {
         jack_port_t* handle;
-        Direction direction;
+        ChannelDirection direction;
         int channel;
         std::array<std::vector<float>, 2> halves;
     };
 
-    const std::vector<std::string>& Physical(Direction direction) const
+    const std::vector<std::string>& Physical(ChannelDirection direction) const
     {
-        return direction == Direction::Input ? m_capture : m_playback;
+        return direction == ChannelDirection::Input ? m_capture : m_playback;
     }
 
     void InstallCallbacks();
@@ -65,7 +65,7 @@ private:
 
     // The server's threads.
     void Process(int period);
-    void Copy(Direction direction, int half, int period, int periodOffset, int count);
+    void Copy(ChannelDirection direction, int half, int period, int periodOffset, int count);
     void OnSampleRate(jack_nframes_t rate);
 
     JackClient m_client;
@@ -89,8 +89,8 @@ bool JackDriver::Init()
         return false;
     m_tenancy.emplace([this] { m_client.reset(); });
     m_period = jack_get_buffer_size(m_client.get());
-    m_capture = PhysicalPorts(m_client.get(), Direction::Input);
-    m_playback = PhysicalPorts(m_client.get(), Direction::Output);
+    m_capture = PhysicalPorts(m_client.get(), ChannelDirection::Input);
+    m_playback = PhysicalPorts(m_client.get(), ChannelDirection::Output);
     m_sampleRate = jack_get_sample_rate(m_client.get());
     return true;
 }
@@ -106,7 +106,7 @@ std::optional<BufferSizes> JackDriver::GetBufferSize() const
     return BufferSizes{.minimum = m_period, .maximum = m_period, .preferred = m_period, .granularity = 0};
 }
 
-std::optional<ChannelInfo> JackDriver::GetChannelInfo(Direction direction, int channel) const
+std::optional<ChannelInfo> JackDriver::GetChannelInfo(ChannelDirection direction, int channel) const
 {
     if (channel < 0 || channel >= (*GetChannels())[direction])
         return std::nullopt;
@@ -126,7 +126,7 @@ bool JackDriver::CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Hos
     for (ChannelBuffer& buffer : buffers) {
         jack_port_t* handle = jack_port_register(
             m_client.get(), OwnPortName(buffer.direction, buffer.channel).c_str(), JACK_DEFAULT_AUDIO_TYPE,
-            buffer.direction == Direction::Input ? JackPortIsInput : JackPortIsOutput, 0);
+            buffer.direction == ChannelDirection::Input ? JackPortIsInput : JackPortIsOutput, 0);
         if (!handle)
             return false;
         Port& port = m_ports.emplace_back(Port{handle, buffer.direction, buffer.channel, {silence, silence}});
@@ -167,7 +167,7 @@ void JackDriver::ConnectToSoundCard(const Port& port)
         return;
     const char* ours = jack_port_name(port.handle);
     const char* theirs = Physical(port.direction)[port.channel].c_str();
-    if (port.direction == Direction::Input)
+    if (port.direction == ChannelDirection::Input)
         jack_connect(m_client.get(), theirs, ours);
     else
         jack_connect(m_client.get(), ours, theirs);
@@ -202,24 +202,24 @@ void JackDriver::Process(int period)
     for (int done = 0; done < period;) {
         const int count = std::min(period - done, m_frames - m_filled);
         const bool completesHalf = m_filled + count == m_frames;
-        Copy(Direction::Input, m_half, period, done, count);
+        Copy(ChannelDirection::Input, m_half, period, done, count);
         if (completesHalf)
             m_host->BufferSwitch(m_half, Processing::Direct);
-        Copy(Direction::Output, inStep ? m_half : 1 - m_half, period, done, count);
+        Copy(ChannelDirection::Output, inStep ? m_half : 1 - m_half, period, done, count);
         m_half = completesHalf ? 1 - m_half : m_half;
         m_filled = completesHalf ? 0 : m_filled + count;
         done += count;
     }
 }
 
-void JackDriver::Copy(Direction direction, int half, int period, int periodOffset, int count)
+void JackDriver::Copy(ChannelDirection direction, int half, int period, int periodOffset, int count)
 {
     for (Port& port : m_ports) {
         if (port.direction != direction)
             continue;
         float* theirs = static_cast<float*>(jack_port_get_buffer(port.handle, period)) + periodOffset;
         float* ours = port.halves[half].data() + m_filled;
-        if (direction == Direction::Input)
+        if (direction == ChannelDirection::Input)
             std::copy_n(theirs, count, ours);
         else
             std::copy_n(ours, count, theirs);

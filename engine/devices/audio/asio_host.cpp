@@ -145,7 +145,7 @@ bool Session::CreateBuffers()
     };
 
     std::vector<ChannelBuffer> buffers;
-    for (const Direction direction : {Direction::Input, Direction::Output}) {
+    for (const ChannelDirection direction : {ChannelDirection::Input, ChannelDirection::Output}) {
         for (int channel = 0; channel < std::min(m_counts[direction], kMaxEnabledChannels); ++channel)
             buffers.push_back({direction, channel});
     }
@@ -157,7 +157,7 @@ bool Session::CreateBuffers()
         const std::optional<ChannelInfo> info = m_driver->GetChannelInfo(buffer.direction, buffer.channel);
         if (!info)
             return refuse();
-        auto& channels = buffer.direction == Direction::Input ? m_inputs : m_outputs;
+        auto& channels = buffer.direction == ChannelDirection::Input ? m_inputs : m_outputs;
         channels.push_back({buffer, info->type, std::vector<float>(m_sizes.preferred)});
     }
     for (const Channel& input : m_inputs)
@@ -301,12 +301,12 @@ void AsioShowControlPanel()
         ShowMessage("No driver open", "ASIO Panel");
 }
 
-int AsioGetChannelCount(Direction direction)
+int AsioGetChannelCount(ChannelDirection direction)
 {
     return g_session ? g_session->Counts()[direction] : 0;
 }
 
-std::string AsioGetChannelName(Direction direction, int channel)
+std::string AsioGetChannelName(ChannelDirection direction, int channel)
 {
     return g_session ? g_session->Driver().GetChannelInfo(direction, channel).value_or(ChannelInfo{}).name : "";
 }

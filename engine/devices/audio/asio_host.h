@@ -49,7 +49,7 @@ void ReleaseAsioSynth(const AsioOwner& owner);
 void AsioShowControlPanel();
 
 // Of the open driver; zero or empty without one.
-int AsioGetChannelCount(Direction direction);
-std::string AsioGetChannelName(Direction direction, int channel);
+int AsioGetChannelCount(ChannelDirection direction);
+std::string AsioGetChannelName(ChannelDirection direction, int channel);
 float AsioGetSampleRate();
 BufferSizes AsioGetBufferSizes();

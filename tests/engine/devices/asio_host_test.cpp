@@ -31,7 +31,7 @@ struct Card : Hardware {
             return Allows("GetBufferSize") ? std::optional(BufferSizes{2, 16, kFrames, 2}) : std::nullopt;
         }
         double GetSampleRate() const override { return 48'000; }
-        std::optional<ChannelInfo> GetChannelInfo(Direction, int channel) const override
+        std::optional<ChannelInfo> GetChannelInfo(ChannelDirection, int channel) const override
         {
             return ChannelInfo{SampleType::Int16LSB, "ch" + std::to_string(channel)};
         }
@@ -99,14 +99,14 @@ TEST_F(AsioHost, DescribesTheOpenDriverWithinItsLimits)
     EXPECT_EQ(AsioGetDriverNames()[1], std::string(124, 'x') + "...");
     card.counts = {40, 2};
     ASSERT_TRUE(AsioStart(owner, 0));
-    EXPECT_EQ(AsioGetChannelCount(Direction::Input), 32);
+    EXPECT_EQ(AsioGetChannelCount(ChannelDirection::Input), 32);
     EXPECT_EQ(card.samples.size(), 31u + 2);
-    EXPECT_EQ(AsioGetChannelName(Direction::Output, 1), "ch1");
+    EXPECT_EQ(AsioGetChannelName(ChannelDirection::Output, 1), "ch1");
     EXPECT_EQ(AsioGetSampleRate(), 48'000);
 
     AsioStop();
-    EXPECT_EQ(AsioGetChannelCount(Direction::Input), 0);
-    EXPECT_EQ(AsioGetChannelName(Direction::Output, 1), "");
+    EXPECT_EQ(AsioGetChannelCount(ChannelDirection::Input), 0);
+    EXPECT_EQ(AsioGetChannelName(ChannelDirection::Output, 1), "");
     AsioShowControlPanel();
     EXPECT_THAT(TakeMessages(), ElementsAre("No driver open"));
 }

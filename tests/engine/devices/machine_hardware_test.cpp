@@ -71,7 +71,7 @@ TEST_F(LiveDevices, JackCarriesEverySampleBothWaysWhateverThePeriodBecomes)
     ASSERT_THAT(AsioGetDriverNames(), ElementsAre("JACK"));
     ASSERT_TRUE(AsioStart(owner, 0));
     EXPECT_EQ(AsioGetSampleRate(), 44'100);
-    EXPECT_EQ(AsioGetChannelName(Direction::Output, 1), "playback_2");
+    EXPECT_EQ(AsioGetChannelName(ChannelDirection::Output, 1), "playback_2");
     peer.Connect("peer:out", "Velomander:in_1");
     peer.Connect("Velomander:out_2", "peer:in");
     EXPECT_TRUE(peer.AreConnected("Velomander:out_2", "system:playback_2"));
