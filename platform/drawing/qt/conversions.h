@@ -20,6 +20,16 @@ inline QPointF ToQt(PointF point)
     return {point.x, point.y};
 }
 
+inline QPoint ToQt(Point point)
+{
+    return {point.x, point.y};
+}
+
+inline Point FromQt(QPoint point)
+{
+    return {point.x(), point.y()};
+}
+
 inline QRectF ToQt(const RectF& rect)
 {
     return {rect.x, rect.y, rect.width, rect.height};

@@ -1,0 +1,47 @@
+/// What the mouse and the keyboard tell a window.
+#pragma once
+
+#include "platform/drawing/geometry.h"
+
+struct Modifiers {
+    bool shift = false;
+    bool control = false;
+    bool alt = false;
+
+    constexpr bool operator==(const Modifiers&) const = default;
+};
+
+/// Those that were down at the event that is being handled.
+Modifiers GetModifiers();
+
+/// The second press of a double click comes as the double click alone. Every press gets its release.
+enum class MouseAction { Move, LeftDown, LeftUp, LeftDoubleClick, RightDown, RightUp, RightDoubleClick };
+
+struct MouseEvent {
+    MouseAction action;
+    Point point; ///< In the window's pixels. It lies outside when the pointer has left, or is dragged away.
+    Modifiers modifiers;
+};
+
+/// Schematics know keys by these numbers. Letters and digits are their own capitals in ASCII.
+namespace VirtualKey {
+inline constexpr int kEscape = 0x1B;
+inline constexpr int kNumpad0 = 0x60;
+inline constexpr int kF1 = 0x70;
+inline constexpr int kF11 = kF1 + 10;
+} // namespace VirtualKey
+
+struct KeyEvent {
+    int virtualKey = 0;    ///< What the key means in the user's layout.
+    int scanCode = 0;      ///< Where it lies on the keyboard, in scan code set 1.
+    bool extended = false; ///< It shares its scan code with a key of the numeric pad or of the left hand.
+    bool wasDown = false;  ///< True for repeats and for releases.
+    bool isDown = true;
+    Modifiers modifiers;
+
+    /// All of it in one word, as the Key Down and Key Up components hand it out.
+    constexpr int Flags() const
+    {
+        return scanCode | extended << 8 | modifiers.alt << 13 | wasDown << 14 | !isDown << 15;
+    }
+};

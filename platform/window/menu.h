@@ -1,0 +1,19 @@
+/// Menus as plain values. In their texts "&" marks the letter that chooses, "&&" is an ampersand, and a tab sets off
+/// the name of a key.
+#pragma once
+
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+struct MenuItem {
+    std::string text;             ///< Without one, the item is a dividing line.
+    std::function<void()> choose; ///< Without one, the item is greyed.
+    std::optional<bool> ticked;   ///< Without one, the item has no place for a tick.
+};
+
+struct Menu {
+    std::string title;
+    std::function<std::vector<MenuItem>()> items; ///< Asked each time the menu opens, so it is never out of date.
+};

@@ -1,0 +1,22 @@
+/// The mouse pointer and the screens that it moves over. Every point here is in pixels of the whole desktop.
+#pragma once
+
+#include "platform/drawing/geometry.h"
+
+Point GetPointerPosition();
+
+/// No window hears of moves that were still on their way: they belong to a place that the pointer has left.
+void MovePointer(Point to);
+
+/// The pointer is invisible while any of these lives, so a drag that ends in whatever way gives it back.
+class HiddenPointer {
+public:
+    HiddenPointer();
+    ~HiddenPointer();
+    HiddenPointer(const HiddenPointer&) = delete;
+};
+
+bool IsPointerHidden();
+
+/// The screen that a point lies on; the primary one when it lies on none.
+Rect GetScreenAround(Point point);

@@ -1,0 +1,61 @@
+#include "platform/window/qt/menu_bar.h"
+
+#include "platform/qt_text.h"
+
+namespace {
+
+constexpr int kStatusMargin = 8;
+
+/// Dark, so that the eye goes to the instrument below.
+constexpr const char* kStyle = R"(
+    QMenuBar { background: #16181c; color: #c9cdd4; padding: 2px }
+    QMenuBar::item { padding: 4px 9px; border-radius: 4px }
+    QMenu { background: #22252b; color: #e4e7ec; border: 1px solid #3a3f48; padding: 4px }
+    QMenu::item { padding: 5px 20px 5px 8px; border-radius: 4px }
+    QMenu::item:disabled, QLabel { color: #7b818c }
+    QMenu::separator { height: 1px; background: #3a3f48; margin: 4px }
+    QMenuBar::item:selected, QMenu::item:selected:enabled { background: #3a3f48 }
+)";
+
+void AddItem(QMenu& menu, MenuItem item)
+{
+    QAction* action = menu.addAction(ToQString(item.text));
+    action->setSeparator(item.text.empty());
+    action->setEnabled(item.choose != nullptr);
+    action->setCheckable(item.ticked.has_value());
+    action->setChecked(item.ticked.value_or(false));
+    // Queued: the menu has closed by then, and the choice is free to replace it.
+    if (item.choose)
+        QObject::connect(action, &QAction::triggered, &menu, std::move(item.choose), Qt::QueuedConnection);
+}
+
+} // namespace
+
+MenuBar::MenuBar(QWidget* parent) : QMenuBar(parent), m_status(this)
+{
+    setNativeMenuBar(false);
+    setStyleSheet(kStyle);
+    m_status.setContentsMargins(kStatusMargin, 0, kStatusMargin, 0);
+    setCornerWidget(&m_status);
+}
+
+void MenuBar::SetMenus(std::vector<Menu> menus)
+{
+    for (QAction* title : actions())
+        title->menu()->deleteLater();
+    clear();
+
+    for (Menu& menu : menus) {
+        QMenu* popup = addMenu(ToQString(menu.title));
+        connect(popup, &QMenu::aboutToShow, [popup, items = std::move(menu.items)] {
+            popup->clear();
+            for (MenuItem& item : items())
+                AddItem(*popup, std::move(item));
+        });
+    }
+}
+
+void MenuBar::SetStatus(const std::string& text)
+{
+    m_status.setText(ToQString(text));
+}

@@ -1,0 +1,191 @@
+#include "platform/window/qt/surface.h"
+
+#include "platform/drawing/graphics.h"
+#include "platform/drawing/qt/conversions.h"
+#include "platform/scope.h"
+#include "platform/window/qt/keys.h"
+#include "platform/window/qt/pointer_trail.h"
+
+#include <QCoreApplication>
+#include <QPainter>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+/// A picture that asks for the next one while it is drawn would else take all the processor's time.
+constexpr auto kPauseBetweenPictures = 10ms;
+
+constexpr Point kOutside{-1, -1};
+
+} // namespace
+
+Surface::Surface(WindowContent& content, Size size, QWidget* parent)
+    : QWidget(parent), m_content(content), m_buffer(size)
+{
+    resize(size.width, size.height);
+    setAttribute(Qt::WA_OpaquePaintEvent);
+    setMouseTracking(true);
+    setFocusPolicy(Qt::StrongFocus);
+    m_dirty.Add(m_buffer.Bounds());
+
+    m_postponement.setSingleShot(true);
+    m_postponement.setInterval(kPauseBetweenPictures);
+    m_postponement.callOnTimeout([this] { update(std::exchange(m_postponed, {})); });
+}
+
+void Surface::Place(const QRect& place)
+{
+    setGeometry(place);
+    if (const Size size = FromQt(place).GetSize(); size != GetSize()) {
+        m_buffer = Image(size);
+        Invalidate(m_buffer.Bounds());
+        m_content.OnResize();
+    }
+}
+
+void Surface::Invalidate(const Rect& area)
+{
+    const Rect visible = area.Intersected(m_buffer.Bounds());
+    if (visible.IsEmpty())
+        return;
+    m_dirty.Add(visible);
+    if (m_isDrawing) {
+        m_postponed += ToQt(visible);
+        m_postponement.start();
+    } else {
+        update(ToQt(visible));
+    }
+}
+
+const Image& Surface::DrawDirtyAreas()
+{
+    if (m_isDrawing)
+        return m_buffer;
+    const ScopedValue drawing(m_isDrawing, true);
+    for (const Rect& area : m_dirty.Take()) {
+        Graphics graphics(m_buffer, area);
+        m_content.OnPaint(graphics, area);
+    }
+    return m_buffer;
+}
+
+void Surface::PaintNow()
+{
+    if (!m_isDrawing)
+        QCoreApplication::sendPostedEvents(window(), QEvent::UpdateRequest);
+}
+
+void Surface::paintEvent(QPaintEvent* event)
+{
+    const QImage& picture = DrawDirtyAreas().Native();
+    QPainter painter(this);
+    painter.setCompositionMode(QPainter::CompositionMode_Source);
+    for (const QRect& part : event->region())
+        painter.drawImage(part.topLeft(), picture, part);
+}
+
+void Surface::LetGo()
+{
+    ReleaseButtonsBut(Qt::NoButton);
+    while (!m_keysDown.empty())
+        ReleaseKey(m_keysDown.begin()->first);
+}
+
+void Surface::mousePressEvent(QMouseEvent* event)
+{
+    Press(*event, MouseAction::LeftDown, MouseAction::RightDown);
+}
+
+void Surface::mouseDoubleClickEvent(QMouseEvent* event)
+{
+    Press(*event, MouseAction::LeftDoubleClick, MouseAction::RightDoubleClick);
+}
+
+void Surface::mouseReleaseEvent(QMouseEvent* event)
+{
+    m_pointer = FromQt(event->pos());
+    ReleaseButtonsBut(event->buttons());
+}
+
+void Surface::mouseMoveEvent(QMouseEvent* event)
+{
+    ReleaseButtonsBut(event->buttons()); // a box or a menu may have swallowed the release
+    m_pointer = FromQt(mapFromGlobal(CurrentPointerPosition(event->globalPosition().toPoint())));
+    SendMouse(MouseAction::Move);
+}
+
+void Surface::leaveEvent(QEvent*)
+{
+    if (m_buttonsDown)
+        return;
+    const QPoint point = mapFromGlobal(QCursor::pos());
+    const bool isOverAnotherWindow = rect().contains(point);
+    m_pointer = isOverAnotherWindow ? kOutside : FromQt(point);
+    SendMouse(MouseAction::Move);
+}
+
+void Surface::Press(const QMouseEvent& event, MouseAction left, MouseAction right)
+{
+    if (event.button() != Qt::LeftButton && event.button() != Qt::RightButton)
+        return;
+    m_pointer = FromQt(event.pos());
+    m_buttonsDown |= event.button();
+    SendMouse(event.button() == Qt::LeftButton ? left : right);
+}
+
+void Surface::ReleaseButtonsBut(Qt::MouseButtons stillDown)
+{
+    const Qt::MouseButtons released = m_buttonsDown & ~stillDown;
+    m_buttonsDown &= stillDown;
+    if (released & Qt::LeftButton)
+        SendMouse(MouseAction::LeftUp);
+    if (released & Qt::RightButton)
+        SendMouse(MouseAction::RightUp);
+}
+
+void Surface::SendMouse(MouseAction action)
+{
+    m_content.OnMouse({action, m_pointer, GetModifiers()});
+}
+
+void Surface::keyPressEvent(QKeyEvent* event)
+{
+    const KeyEvent pressed = ToKeyPress(*event);
+    if (pressed.virtualKey == 0)
+        return;
+    const auto [entry, isFirstPress] = m_keysDown.try_emplace(event->nativeScanCode(), pressed);
+    KeyEvent key = entry->second;
+    key.wasDown = !isFirstPress;
+    key.modifiers = pressed.modifiers;
+    m_content.OnKey(key);
+}
+
+void Surface::keyReleaseEvent(QKeyEvent* event)
+{
+    if (!event->isAutoRepeat())
+        ReleaseKey(event->nativeScanCode());
+}
+
+void Surface::ReleaseKey(quint32 nativeKey)
+{
+    const auto entry = m_keysDown.extract(nativeKey);
+    if (!entry)
+        return;
+    KeyEvent key = entry.mapped();
+    key.wasDown = true;
+    key.isDown = false;
+    key.modifiers = GetModifiers();
+    m_content.OnKey(key);
+}
+
+void Surface::focusInEvent(QFocusEvent* event)
+{
+    if (event->reason() == Qt::ActiveWindowFocusReason)
+        m_content.OnFocusGained();
+}
+
+void Surface::focusOutEvent(QFocusEvent*)
+{
+    LetGo();
+}

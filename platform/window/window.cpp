@@ -1,0 +1,169 @@
+#include "platform/window/window.h"
+
+#include "platform/drawing/qt/conversions.h"
+#include "platform/qt_text.h"
+#include "platform/window/qt/menu_bar.h"
+#include "platform/window/qt/surface.h"
+
+#include <QScreen>
+
+namespace {
+
+Qt::CursorShape ToQt(Cursor cursor)
+{
+    switch (cursor) {
+    case Cursor::Hand: return Qt::PointingHandCursor;
+    case Cursor::Text: return Qt::IBeamCursor;
+    case Cursor::Arrow: break;
+    }
+    return Qt::ArrowCursor;
+}
+
+} // namespace
+
+/// The menu bar above the surface. Its size is the program's to choose, not the user's to drag.
+class Window::Frame : public QWidget {
+public:
+    Frame(WindowContent& content, Size size) : menuBar(this), surface(content, size, this), askedSize(size)
+    {
+        surface.setFocus();
+    }
+
+    int MenuHeight() const { return menuBar.actions().isEmpty() ? 0 : menuBar.sizeHint().height(); }
+
+    void Arrange()
+    {
+        const int menuHeight = isFullScreen() ? 0 : MenuHeight();
+        const int menuWidth = menuHeight > 0 ? menuBar.sizeHint().width() : 0;
+        if (!isFullScreen())
+            setFixedSize(std::max(askedSize.width, menuWidth), askedSize.height + menuHeight);
+        menuBar.setVisible(menuHeight > 0);
+        menuBar.setGeometry(0, 0, width(), menuHeight);
+        surface.Place({0, menuHeight, width(), height() - menuHeight});
+    }
+
+    MenuBar menuBar;
+    Surface surface;
+    Size askedSize;
+    QPoint placeOnDesktop; ///< To go back to after full screen.
+
+private:
+    void resizeEvent(QResizeEvent*) override
+    {
+        if (isFullScreen())
+            Arrange();
+    }
+
+    void closeEvent(QCloseEvent*) override { surface.LetGo(); }
+};
+
+Window::Window(WindowContent& content, Size size) : m_frame(std::make_unique<Frame>(content, size))
+{
+    m_frame->Arrange();
+}
+
+Window::~Window() = default;
+
+void Window::Show()
+{
+    m_frame->show();
+    m_frame->activateWindow();
+}
+
+void Window::Close()
+{
+    m_frame->close();
+}
+
+void Window::SetTitle(const std::string& title)
+{
+    m_frame->setWindowTitle(ToQString(title));
+}
+
+void Window::SetIcon(const Image& icon)
+{
+    m_frame->setWindowIcon(QPixmap::fromImage(icon.Native()));
+}
+
+void Window::SetMenus(std::vector<Menu> menus)
+{
+    m_frame->menuBar.SetMenus(std::move(menus));
+    m_frame->Arrange();
+}
+
+void Window::SetCursor(Cursor cursor)
+{
+    if (m_frame->surface.cursor().shape() != ToQt(cursor))
+        m_frame->surface.setCursor(ToQt(cursor));
+}
+
+void Window::SetStatus(const std::string& text)
+{
+    m_frame->menuBar.SetStatus(text);
+}
+
+Size Window::GetSize() const
+{
+    return m_frame->surface.GetSize();
+}
+
+void Window::SetSize(Size size)
+{
+    m_frame->askedSize = size;
+    m_frame->Arrange();
+}
+
+Size Window::GetLargestSize() const
+{
+    const QSize border = m_frame->frameSize() - m_frame->size();
+    const QSize room = m_frame->screen()->availableSize() - border;
+    return {room.width(), room.height() - m_frame->MenuHeight()};
+}
+
+bool Window::IsFullScreen() const
+{
+    return m_frame->isFullScreen();
+}
+
+void Window::SetFullScreen(bool fullScreen)
+{
+    if (fullScreen == IsFullScreen())
+        return;
+    // The place is set as well as the state, for desktops without a window manager to act on it.
+    if (fullScreen) {
+        m_frame->placeOnDesktop = m_frame->pos();
+        m_frame->setMinimumSize(0, 0);
+        m_frame->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
+        m_frame->setGeometry(m_frame->screen()->geometry());
+        m_frame->setWindowState(Qt::WindowFullScreen);
+    } else {
+        m_frame->setWindowState(Qt::WindowNoState);
+        m_frame->move(m_frame->placeOnDesktop);
+    }
+    m_frame->Arrange();
+}
+
+Point Window::ToScreen(Point point) const
+{
+    return FromQt(m_frame->surface.mapToGlobal(ToQt(point)));
+}
+
+void Window::Invalidate(const Rect& area)
+{
+    m_frame->surface.Invalidate(area);
+}
+
+void Window::Invalidate()
+{
+    Invalidate({0, 0, GetSize().width, GetSize().height});
+}
+
+void Window::PaintNow()
+{
+    m_frame->surface.PaintNow();
+}
+
+const Image& Window::GetPicture()
+{
+    return m_frame->surface.DrawDirtyAreas();
+}
