@@ -1,5 +1,7 @@
 #include "platform/settings.h"
 
+#include "platform/files.h"
+#include "platform/messages.h"
 #include "platform/numbers.h"
 
 #include <QSettings>
@@ -60,4 +62,14 @@ CAppSettings& GetAppSettings()
 {
     static CAppSettings settings = CAppSettings::Load();
     return settings;
+}
+
+std::string GetInstallFolder()
+{
+    const std::string named = OpenStore().value("Install Folder").toString().toStdString();
+    const std::string folder = named.empty() ? GetPluginFolder() : named;
+    if (FolderExists(folder))
+        return folder;
+    ShowMessage("The install folder could not be found. Try re-installing the software");
+    return {};
 }

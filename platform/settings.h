@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 /// The user's settings, kept in the user's configuration folder as Kelbry/Velomander.conf.
 struct CAppSettings {
     bool advancedMode = true;
@@ -24,3 +26,7 @@ struct CAppSettings {
 
 /// Loaded at first use.
 CAppSettings& GetAppSettings();
+
+/// Where the program's data lies: its own folder, unless the user's or the machine's settings name an "Install Folder".
+/// When that one is missing, the user is told and the answer is empty.
+std::string GetInstallFolder();

@@ -66,3 +66,14 @@ TEST(Settings, SurviveSavingUnlessTheyMakeNoSense)
     EXPECT_EQ(loaded.linkCurvature, 0.25f);
     EXPECT_EQ(loaded.navigatorUpdates, 1);
 }
+
+TEST(Settings, TheInstallFolderIsMissedOnlyWhenItIsMissing)
+{
+    EXPECT_EQ(GetInstallFolder(), GetPluginFolder());
+
+    const std::string store = std::getenv("XDG_CONFIG_HOME") + std::string("/Kelbry");
+    CreateFolders(store);
+    WriteFile(store + "/Velomander.conf", AsBytes("[General]\nInstall%20Folder=/no/such/folder\n"));
+    EXPECT_EQ(GetInstallFolder(), "");
+    EXPECT_EQ(TakeMessages().size(), 1u);
+}

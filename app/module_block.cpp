@@ -1,0 +1,85 @@
+#include "app/module_block.h"
+
+#include "platform/archive.h"
+
+#include <bit>
+
+namespace {
+
+constexpr std::string_view kSignature = "KBVL";
+
+/// By how many bits the bytes of an entry are rotated, in turn. Programs that are out there rely on these.
+constexpr int kRotations[] = {3, 5, 1, 6};
+
+enum class Rotation { Scramble = 1, Unscramble = -1 };
+
+Bytes Rotate(ByteSpan data, Rotation rotation)
+{
+    Bytes rotated(data.size());
+    for (size_t index = 0; index < data.size(); ++index)
+        rotated[index] = std::rotl(data[index], static_cast<int>(rotation) * kRotations[index % std::size(kRotations)]);
+    return rotated;
+}
+
+[[noreturn]] void Refuse(const std::string& reason)
+{
+    throw ArchiveError("The module block at the end of this program is damaged: " + reason + ".");
+}
+
+class BackwardReader {
+public:
+    explicit BackwardReader(ByteSpan bytes) : m_left(bytes) {}
+
+    ByteSpan ReadBytes(size_t count)
+    {
+        if (count > m_left.size())
+            Refuse("its list of entries is longer than the file");
+        const ByteSpan bytes = m_left.last(count);
+        m_left = m_left.first(m_left.size() - count);
+        return bytes;
+    }
+
+    uint32_t ReadU32() { return ArchiveReader(ReadBytes(sizeof(uint32_t))).ReadU32(); }
+    size_t BytesLeft() const { return m_left.size(); }
+
+private:
+    ByteSpan m_left;
+};
+
+} // namespace
+
+void AppendModuleBlock(Bytes& program, std::span<const BlockEntry> entries)
+{
+    ArchiveWriter list;
+    for (const BlockEntry& entry : entries) {
+        list.WriteU32(program.size());
+        list.WriteU32(entry.data.size());
+        list.WriteBytes(AsBytes(entry.name));
+        list.WriteU32(entry.name.size());
+
+        const Bytes scrambled = Rotate(entry.data, Rotation::Scramble);
+        program.insert(program.end(), scrambled.begin(), scrambled.end());
+    }
+    list.WriteU32(entries.size());
+    list.WriteBytes(AsBytes(kSignature));
+    program.insert(program.end(), list.Written().begin(), list.Written().end());
+}
+
+std::optional<Bytes> ReadModuleBlock(ByteSpan program, std::string_view entryName)
+{
+    if (!AsText(program).ends_with(kSignature))
+        return std::nullopt;
+
+    BackwardReader list(program.first(program.size() - kSignature.size()));
+    for (uint32_t entriesLeft = list.ReadU32(); entriesLeft > 0; --entriesLeft) {
+        const std::string_view name = AsText(list.ReadBytes(list.ReadU32()));
+        const uint64_t size = list.ReadU32();
+        const uint64_t offset = list.ReadU32();
+        if (name != entryName)
+            continue;
+        if (offset + size > list.BytesLeft())
+            Refuse("the entry " + std::string(name) + " lies outside the file");
+        return Rotate(program.subspan(offset, size), Rotation::Unscramble);
+    }
+    Refuse("it has no entry " + std::string(entryName));
+}
