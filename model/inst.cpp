@@ -1,0 +1,299 @@
+#include "model/inst.h"
+
+#include "catalogue/symbol.h"
+#include "model/module/module.h"
+#include "model/synth.h"
+#include "model/wiring/stream_types.h"
+#include "platform/archive.h"
+
+namespace {
+
+template <class Side>
+using Connectors = std::vector<std::unique_ptr<Side>>;
+
+template <class Side>
+Side& Append(Connectors<Side>& connectors, std::unique_ptr<Side> connector)
+{
+    connector->SetIndex(connectors.size());
+    return *connectors.emplace_back(std::move(connector));
+}
+
+template <class Side>
+std::unique_ptr<Side> Take(Connectors<Side>& connectors, size_t index)
+{
+    auto taken = std::move(connectors[index]);
+    connectors.erase(connectors.begin() + index);
+    for (; index < connectors.size(); ++index)
+        connectors[index]->SetIndex(index);
+    return taken;
+}
+
+template <class Side>
+Side* At(const Connectors<Side>& connectors, size_t index)
+{
+    return index < connectors.size() ? connectors[index].get() : nullptr;
+}
+
+} // namespace
+
+CInst::CInst(const Placement& placement)
+    : m_synth(placement.synth), m_parent(placement.parent), m_symbol(placement.symbol), m_x(placement.at.x),
+      m_y(placement.at.y)
+{
+    if (GetKind() == Kind::Module) // its ports give it its connectors
+        return;
+    for (const Pin& pin : m_symbol.GetOutputs())
+        AddOutput(std::make_unique<CInstOutput>(*this, pin));
+    for (const Pin& pin : m_symbol.GetInputs())
+        AddInput(std::make_unique<CInstInput>(*this, pin));
+}
+
+CInst::~CInst() = default;
+
+Kind CInst::GetKind() const
+{
+    return m_symbol.GetKind();
+}
+
+std::string CInst::GetName() const
+{
+    return std::string(m_symbol.GetDisplayName());
+}
+
+std::string CInst::GetHelp() const
+{
+    return std::string(m_symbol.GetHelp());
+}
+
+bool CInst::IsHighLevel() const
+{
+    using enum ConnectorType;
+    constexpr Tag kLowTags[] = {Tag::Low,  Tag::Element, Tag::Maths,  Tag::Compare, Tag::Convert, Tag::Flow, Tag::Gui,
+                                Tag::Code, Tag::Array,   Tag::Bitmap, Tag::System,  Tag::Wave,    Tag::Other};
+    constexpr ConnectorType kLowTypes[] = {
+        View,        Area,  Graph,      Mouse,    Colour,    Pen,     Font,       StringFormat, Bitmap,
+        Pointer,     Frame, FloatArray, IntArray, Preset,    Mono4,   PointArray, Rule,         BitmapArray,
+        StringArray, Mem,   MemArray,   MemMono,  MemStereo, PolyInt, MonoInt,    MonoBoolean,  Bus};
+
+    return m_symbol.HasTag(Tag::High) ||
+           (std::ranges::none_of(kLowTags, [&](Tag tag) { return m_symbol.HasTag(tag); }) &&
+            std::ranges::none_of(kLowTypes, [&](ConnectorType type) { return HasConnectorType(type); }));
+}
+
+void CInst::SetPos(Point at)
+{
+    m_x = at.x;
+    m_y = at.y;
+}
+
+// Connectors
+
+CInstInput* CInst::GetInput(int index)
+{
+    return At(m_inputs, index);
+}
+
+CInstOutput* CInst::GetOutput(int index)
+{
+    return At(m_outputs, index);
+}
+
+CInstInput& CInst::AddInput(std::unique_ptr<CInstInput> input)
+{
+    return Append(m_inputs, std::move(input));
+}
+
+CInstOutput& CInst::AddOutput(std::unique_ptr<CInstOutput> output)
+{
+    return Append(m_outputs, std::move(output));
+}
+
+std::unique_ptr<CInstInput> CInst::TakeInput(int index)
+{
+    return Take(m_inputs, index);
+}
+
+std::unique_ptr<CInstOutput> CInst::TakeOutput(int index)
+{
+    return Take(m_outputs, index);
+}
+
+bool CInst::HasConnectorType(ConnectorType type) const
+{
+    if (GetKind() != Kind::Module)
+        return m_symbol.HasConnectorType(type);
+    const auto hasType = [&](const auto& connector) { return connector->GetType() == type; };
+    return std::ranges::any_of(m_inputs, hasType) || std::ranges::any_of(m_outputs, hasType);
+}
+
+// Events
+
+int CInst::NewTriggerId() const
+{
+    return m_synth.NewTriggerId();
+}
+
+bool CInst::InTriggerFanOut() const
+{
+    return m_synth.InTriggerFanOut();
+}
+
+// Life
+
+void CInst::DetachLinks()
+{
+    for (int in = 0; in < InputCount(); ++in)
+        In(in).DetachLinks();
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).DetachLinks();
+}
+
+void CInst::ReattachLinks()
+{
+    // Backwards, so that every link finds the lists at its far end as it left them. A returning link may make the
+    // component rebuild its connectors.
+    for (int out = OutputCount(); out-- > 0;)
+        if (CInstOutput* output = At(m_outputs, out))
+            output->ReattachLinks();
+    for (int in = InputCount(); in-- > 0;)
+        if (CInstInput* input = At(m_inputs, in))
+            input->ReattachLinks();
+}
+
+void CInst::SetLive(bool live)
+{
+    if (std::exchange(m_live, live) == live)
+        return;
+    if (live)
+        Register();
+    else
+        Unregister();
+}
+
+void CInst::QueueAfterLoad()
+{
+    m_synth.QueueAfterLoad(*this);
+}
+
+void CInst::SafeRefresh()
+{
+    const auto busy = m_synth.Busy();
+    Refresh();
+}
+
+void CInst::SaveBin(ArchiveWriter& archive)
+{
+    m_synth.StepProgress(*this);
+    archive.WriteU16(static_cast<uint16_t>(GetKind()));
+    archive.WriteU8(m_x);
+    archive.WriteU8(m_y);
+    archive.WriteText(m_label);
+    SaveExtra(archive);
+}
+
+void CInst::LoadBin(ArchiveReader& archive, int version)
+{
+    m_synth.StepProgress(*this);
+    m_x = archive.ReadU8();
+    m_y = archive.ReadU8();
+    m_label = archive.ReadText();
+    LoadExtra(archive, version);
+}
+
+CInst* CInst::Clone(CInstCustom& parent)
+{
+    const auto busy = parent.GetSynth().Busy();
+    ArchiveWriter record;
+    SaveBin(record);
+
+    CInst* copy = parent.AddInst(GetKind(), GetPos());
+    if (!copy)
+        return nullptr;
+    try {
+        ArchiveReader reader(record.Written());
+        reader.ReadU16(); // the kind
+        copy->LoadBin(reader, GetSchematicVersion());
+    } catch (const ArchiveError&) {
+        parent.Contents().DeleteInst(*copy);
+        return nullptr;
+    }
+    copy->OnCloned();
+    return copy;
+}
+
+// How Stream connectors follow their links
+
+ConnectorType CInst::DeclaredType(const CInstInput& input) const
+{
+    const auto pins = m_symbol.GetInputs();
+    return input.GetIndex() < std::ssize(pins) ? pins[input.GetIndex()].type : ConnectorType::None;
+}
+
+ConnectorType CInst::DeclaredType(const CInstOutput& output) const
+{
+    const auto pins = m_symbol.GetOutputs();
+    return output.GetIndex() < std::ssize(pins) ? pins[output.GetIndex()].type : ConnectorType::None;
+}
+
+void CInst::R2L_SetInOutType(int id, ConnectorType type, int)
+{
+    if (!m_relinkPass.Enter(id))
+        return;
+    for (const auto& input : m_inputs) {
+        if (const ConnectorType declared = DeclaredType(*input); IsOpenStream(declared)) {
+            input->SetType(AdaptStream(declared, type));
+            input->SetInOutType(id, input->GetType());
+        }
+    }
+    for (const auto& output : m_outputs)
+        if (const ConnectorType declared = DeclaredType(*output); IsOpenStream(declared))
+            output->SetType(AdaptStream(declared, type));
+}
+
+void CInst::OnOutputLinksChanged(int out)
+{
+    // An output that lost its last consumer opens the component's streams again; the other consumers then speak anew.
+    const ConnectorType declared = DeclaredType(Out(out));
+    if (Out(out).IsLinked() || !IsOpenStream(declared) || Out(out).GetType() == declared)
+        return;
+
+    const int id = NewTriggerId();
+    for (const auto& input : m_inputs) {
+        if (const ConnectorType open = DeclaredType(*input); IsOpenStream(open) && input->GetType() != open) {
+            input->SetType(open);
+            input->SetInOutType(id, open);
+        }
+    }
+    for (const auto& output : m_outputs)
+        if (const ConnectorType open = DeclaredType(*output); IsOpenStream(open))
+            output->SetType(open);
+    for (const auto& output : m_outputs)
+        if (IsOpenStream(output->GetType()))
+            output->ReLinkAll(id);
+}
+
+void CInst::L2R_ReLinkAll(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        for (int out = 0; out < OutputCount(); ++out)
+            Out(out).ReLinkAll(id);
+}
+
+void CInst::L2R_RelinkInLinksChanged(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        for (int out = 0; out < OutputCount(); ++out)
+            Out(out).RelinkInLinksChanged(id);
+}
+
+void CInst::SetInputType(int in, ConnectorType type)
+{
+    if (CInstInput* input = At(m_inputs, in))
+        input->SetType(type);
+}
+
+void CInst::SetOutputType(int out, ConnectorType type)
+{
+    if (CInstOutput* output = At(m_outputs, out))
+        output->SetType(type);
+}

@@ -1,0 +1,140 @@
+#pragma once
+
+#include "catalogue/kind.h"
+#include "model/interface/presets.h"
+#include "model/once_per_id.h"
+#include "model/wiring/input.h"
+#include "model/wiring/output.h"
+
+class CSymbol;
+class CSynth;
+
+/// What every component is built from.
+struct Placement {
+    CSynth& synth;
+    CInstCustom* parent; ///< null for the root module
+    const CSymbol& symbol;
+    Point at;
+};
+
+/// The base of every component. It has what they all have: connectors, a place on a module's grid, a label and a
+/// record. What they can be asked stands in model/interface/, one header for each conversation.
+///
+/// Components live on the user-interface thread.
+class CInst : public InstPresets {
+public:
+    /// Gives the component the connectors that its symbol declares.
+    explicit CInst(const Placement& placement);
+    ~CInst() override;
+
+    CSynth& GetSynth() const { return m_synth; }
+    CInstCustom* GetParent() const { return m_parent; }
+    const CSymbol& GetSymbol() const { return m_symbol; }
+    Kind GetKind() const;
+    /// Its position among its module's children; -1 before it is one.
+    int GetIndexInParent() const { return m_indexInParent; }
+
+    virtual CInstCustom* AsModule() { return nullptr; }
+
+    const std::string& GetLabel() const { return m_label; }
+    void SetLabel(std::string label) { m_label = std::move(label); }
+
+    /// The grid is 256 squares each way, and a position beyond it wraps.
+    Point GetPos() const { return {m_x, m_y}; }
+    void SetPos(Point at) override;
+    void MoveBy(Point distance) { SetPos(GetPos() + distance); }
+
+    // Connectors
+
+    CInstInput& In(int index) const { return *m_inputs[index]; }
+    CInstOutput& Out(int index) const { return *m_outputs[index]; }
+    int InputCount() const { return m_inputs.size(); }
+    int OutputCount() const { return m_outputs.size(); }
+    const std::vector<std::unique_ptr<CInstInput>>& Inputs() const { return m_inputs; }
+    const std::vector<std::unique_ptr<CInstOutput>>& Outputs() const { return m_outputs; }
+
+    /// Null where there is no such connector. A component whose connectors come on demand makes it here.
+    virtual CInstInput* GetInput(int index);
+    virtual CInstOutput* GetOutput(int index);
+    CInstInput* FindInputAt(PointF pixel, float zoom) const;
+    CInstOutput* FindOutputAt(PointF pixel, float zoom) const;
+    bool HasConnectorType(ConnectorType type) const;
+
+    // Events
+
+    /// Names a new event or pass. Ids are only ever compared for equality.
+    int NewTriggerId() const;
+    /// While one trigger is on its way to several receivers, a value cached for its id may be out of date.
+    bool InTriggerFanOut() const;
+
+    // Life
+
+    /// Takes its links out of the schematic, and puts them back as they were.
+    void DetachLinks();
+    void ReattachLinks();
+
+    /// Calls Register or Unregister, when that is a change.
+    void SetLive(bool live);
+    bool IsLive() const { return m_live; }
+
+    /// A copy without links, at the same place in a module; null when the module can't take it.
+    CInst* Clone(CInstCustom& parent);
+
+    void SaveBin(ArchiveWriter& archive) override;
+    void LoadBin(ArchiveReader& archive, int version) override;
+    void SafeRefresh() override;
+
+    // What the symbol answers, unless a class knows better
+
+    std::string GetName() const override;
+    std::string GetHelp() const override;
+    bool IsHighLevel() const override;
+
+    Rect GetRect(float zoom) const override;
+    void Draw(Graphics& graphics, float zoom) override;
+    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void DrawSymbol(Graphics& graphics, float zoom, Point at) override;
+
+    // How Stream connectors follow their links
+
+    void OnOutputLinksChanged(int out) override;
+    void L2R_ReLinkAll(int id, int in) override;
+    void L2R_RelinkInLinksChanged(int id, int in) override;
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+    void SetInputType(int in, ConnectorType type) override;
+    void SetOutputType(int out, ConnectorType type) override;
+
+protected:
+    /// While a schematic is loading, has Refresh called once all of it is there.
+    void QueueAfterLoad();
+
+    /// For components whose connectors come and go. A connector that is taken and dropped takes its links with it.
+    CInstInput& AddInput(std::unique_ptr<CInstInput> input);
+    CInstOutput& AddOutput(std::unique_ptr<CInstOutput> output);
+    std::unique_ptr<CInstInput> TakeInput(int index);
+    std::unique_ptr<CInstOutput> TakeOutput(int index);
+
+    // The layers of the standard picture, from the lowest, at a position on the grid.
+    void DrawShadows(Graphics& graphics, float zoom, PointF at) const;
+    void DrawConnectors(Graphics& graphics, float zoom, PointF at) const;
+    void DrawLabel(Graphics& graphics, float zoom, PointF at) const;
+
+    OncePerId m_relinkPass; ///< shared by the passes that settle types
+
+private:
+    friend class CInstCustomContents;
+
+    void DrawBox(Graphics& graphics, float zoom, PointF at) const;
+    ConnectorType DeclaredType(const CInstInput& input) const;
+    ConnectorType DeclaredType(const CInstOutput& output) const;
+
+    CSynth& m_synth;
+    CInstCustom* m_parent;
+    const CSymbol& m_symbol;
+    std::vector<std::unique_ptr<CInstInput>> m_inputs;
+    std::vector<std::unique_ptr<CInstOutput>> m_outputs;
+    std::string m_label;
+    int m_indexInParent = -1;
+    uint8_t m_x, m_y;
+    bool m_live = false;
+};

@@ -1,0 +1,102 @@
+// The standard picture of a component on the schematic, and what a pointer hits in it.
+
+#include "catalogue/symbol.h"
+#include "model/inst.h"
+#include "platform/drawing/labels.h"
+#include "platform/drawing/shapes.h"
+#include "platform/numbers.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Colour kSupersededColour{0xC0FF6040};
+constexpr float kLabelRise = 1.5f;
+constexpr float kLabelSize = 1.1f;
+
+Point Truncated(PointF point)
+{
+    return {TruncateToInt(point.x), TruncateToInt(point.y)};
+}
+
+/// A pin can be hit within one grid square of its centre.
+template <class Side>
+Side* FindAt(const std::vector<std::unique_ptr<Side>>& connectors, PointF pixel, float zoom)
+{
+    for (const auto& connector : connectors) {
+        const PointF miss = pixel - ToPointF(connector->GetPos()) * zoom;
+        if (std::abs(miss.x) < zoom && std::abs(miss.y) < zoom)
+            return connector.get();
+    }
+    return nullptr;
+}
+
+} // namespace
+
+Rect CInst::GetRect(float zoom) const
+{
+    const Rect grid = m_symbol.GetBounds().Moved(GetPos());
+    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
+    return {pixels(grid.x), pixels(grid.y), pixels(grid.width), pixels(grid.height)};
+}
+
+CInstInput* CInst::FindInputAt(PointF pixel, float zoom) const
+{
+    return FindAt(m_inputs, pixel, zoom);
+}
+
+CInstOutput* CInst::FindOutputAt(PointF pixel, float zoom) const
+{
+    return FindAt(m_outputs, pixel, zoom);
+}
+
+void CInst::Draw(Graphics& graphics, float zoom)
+{
+    DrawBox(graphics, zoom, ToPointF(GetPos()));
+}
+
+void CInst::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    if (zoom != 0)
+        DrawBox(graphics, zoom, pixel / zoom);
+}
+
+void CInst::DrawSymbol(Graphics& graphics, float zoom, Point at)
+{
+    m_symbol.DrawOutline(graphics, zoom, at.x, at.y);
+}
+
+void CInst::DrawBox(Graphics& graphics, float zoom, PointF at) const
+{
+    DrawShadows(graphics, zoom, at);
+    m_symbol.DrawShapes(graphics, zoom, Truncated(at).x, Truncated(at).y);
+    if (m_symbol.HasTag(Tag::Superseded)) {
+        const RectF bounds = ToRectF(m_symbol.GetBounds());
+        const RectF frame{at.x, at.y, bounds.width - 2, bounds.height};
+        DrawRoundRect(graphics, {kSupersededColour, zoom / 4, DashStyle::Dot}, frame.Scaled(zoom), zoom);
+    }
+    DrawConnectors(graphics, zoom, at);
+    DrawLabel(graphics, zoom, at);
+}
+
+void CInst::DrawShadows(Graphics& graphics, float zoom, PointF at) const
+{
+    m_symbol.DrawShadows(graphics, zoom, Truncated(at).x, Truncated(at).y);
+    for (const auto& output : m_outputs)
+        output->DrawPinShadow(graphics, zoom, at);
+    for (const auto& input : m_inputs)
+        input->DrawPinShadow(graphics, zoom, at);
+}
+
+void CInst::DrawConnectors(Graphics& graphics, float zoom, PointF at) const
+{
+    for (const auto& output : m_outputs)
+        output->DrawPin(graphics, zoom, at);
+    for (const auto& input : m_inputs)
+        input->DrawPin(graphics, zoom, at);
+}
+
+void CInst::DrawLabel(Graphics& graphics, float zoom, PointF at) const
+{
+    DrawNameTag(graphics, m_label, PointF{at.x, at.y - kLabelRise} * zoom, kLabelSize * zoom, GetRect(zoom).width);
+}

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/interface/values.h"
+
+class CInst;
+class ParserRule;
+class RecordSet;
+struct MidiMessage;
+struct VoiceEvent;
+
+using InstList = std::vector<CInst*>;
+
+/// Events are pushed, from left to right: L2R_Trigger tells that something arrived at the input `in`.
+class InstEvents : public InstValues {
+public:
+    /// The value upstream has changed: pull it, or pass the trigger on, with the same id.
+    virtual void L2R_Trigger(int id, int in) {}
+
+    virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}
+    virtual void L2R_MidiAllNotesOff(int id, int in) {}
+
+    virtual void L2R_VoiceNew(int id, const VoiceEvent& voice, int in) {}
+    virtual void L2R_VoiceAttack(int id, const VoiceEvent& voice, int in) {}
+    virtual void L2R_VoiceUpdate(int id, const VoiceEvent& voice, int in) {}
+    virtual void L2R_VoiceRelease(int id, const VoiceEvent& voice, int in) {}
+
+    virtual const ParserRule* L2R_GetRule(int id, int in) { return nullptr; }
+    virtual void L2R_GetRecordSet(int id, RecordSet& records, int in) {}
+};

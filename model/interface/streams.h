@@ -1,0 +1,37 @@
+#pragma once
+
+#include "model/interface/types.h"
+
+class CodeBuffer;
+class CPolySection;
+class CSoundProcess;
+class DataLayout;
+
+/// Streams are not pulled but compiled. Each pass walks upstream from a sink with an id of its own, and a component
+/// serves an id once: so a shared source emits its code once, and a feedback loop ends.
+class InstStreams : public InstTypes {
+public:
+    /// Places the outputs and variables in the data block.
+    virtual void R2L_AllocateOffsets(int id, DataLayout& layout, int out) {}
+    virtual int R2L_GetOffset(int out) { return 0; }
+    /// Appends one stage's machine code, behind that of the sources.
+    virtual void R2L_Compile(int id, int stage, CodeBuffer& code, int out) {}
+    /// Tells a poly section what a new voice must set up.
+    virtual void R2L_InitData(int id, CPolySection& section, int out) {}
+    /// Writes one lane's starting values.
+    virtual void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) {}
+    /// Collects the components that process whole buffers, sources first.
+    virtual void R2L_PrepareCompile(int id, InstList& found, int out) {}
+
+    /// Collect, in both directions, the components of a section that own compiled code.
+    virtual void R2L_GetCompileInsts(int id, InstList& found, int out) {}
+    virtual void L2R_GetCompileInsts(int id, InstList& found, int in) {}
+
+    /// The code upstream has changed, but nothing has moved in the data block.
+    virtual void L2R_ReLink(int id, int in) {}
+    /// The input is now fed from another place in the data block.
+    virtual void L2R_OffsetChange(CInst& source, int in) {}
+    virtual void L2R_RelinkInLinksChanged(int id, int in) = 0;
+    /// Whether anything downstream is being played.
+    virtual bool L2R_AmIRunning(int id, int in) { return false; }
+};

@@ -1,0 +1,23 @@
+#pragma once
+
+#include "platform/bytes.h"
+
+/// What travels on Midi connectors.
+struct MidiMessage {
+    enum Status : int16_t {
+        kNoteOff = 0x80,
+        kNoteOn = 0x90,
+        kKeyPressure = 0xA0,
+        kControlChange = 0xB0,
+        kProgramChange = 0xC0,
+        kChannelPressure = 0xD0,
+        kPitchBend = 0xE0,
+    };
+
+    int16_t status = 0;  ///< without the channel; 0 for a system-exclusive message
+    int16_t channel = 0; ///< 1 to 16
+    int16_t data1 = 0;
+    int16_t data2 = 0;
+    ByteSpan sysEx = {}; ///< valid while the message is being delivered
+    int16_t port = -1;
+};

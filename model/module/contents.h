@@ -1,0 +1,49 @@
+#pragma once
+
+#include "model/inst.h"
+
+/// The schematic inside a module. It owns the components and the links, also those that are out of it and wait for
+/// undo.
+class CInstCustomContents {
+public:
+    /// As many as a module's record has room for.
+    static constexpr int kMostInsts = 255;
+    static constexpr int kMostLinks = 65'535;
+
+    explicit CInstCustomContents(CInstCustom& owner);
+    ~CInstCustomContents();
+
+    /// In child order: a component's position here is its index in its parent.
+    const std::vector<std::unique_ptr<CInst>>& Insts() const { return m_insts; }
+    const std::vector<std::unique_ptr<CInst>>& RemovedInsts() const { return m_removed; }
+    /// Those that are in the schematic.
+    LinkList Links() const;
+
+    /// Null, and the component is dropped, when the module is full.
+    CInst* AddInst(std::unique_ptr<CInst> inst);
+    /// Takes a component out with its links, and puts it back at its old index. False when the module is full by then.
+    void RemoveInst(CInst& inst);
+    bool RestoreInst(CInst& inst);
+    /// For good, whether it was removed before or not. The streams that it was part of must be compiled anew.
+    void DeleteInst(CInst& inst);
+
+    /// Tells neither end. Null when the module is full, or an end isn't on one of its components.
+    CLink* AddLink(CInstOutput& start, CInstInput& end);
+    /// For good, and tells both ends.
+    void DeleteLink(CLink& link);
+
+    void SaveBin(ArchiveWriter& archive);
+    void LoadBin(ArchiveReader& archive, int version);
+
+private:
+    bool Holds(const CInst& inst) const;
+    void Insert(std::unique_ptr<CInst> inst, size_t index);
+    void Renumber(size_t from);
+
+    CInst* LoadInst(ArchiveReader& archive, int version);
+    void LoadLink(ArchiveReader& archive, int version, const InstList& byPosition);
+
+    CInstCustom& m_owner;
+    std::vector<std::unique_ptr<CInst>> m_insts, m_removed;
+    std::vector<std::unique_ptr<CLink>> m_links; ///< last, so that they go before their ends
+};

@@ -1,0 +1,159 @@
+// The record of a module's contents: its components' records, then its links, which name their ends by position.
+
+#include "model/module/module.h"
+#include "model/synth.h"
+#include "model/wiring/link.h"
+#include "platform/archive.h"
+#include "platform/messages.h"
+#include "platform/text.h"
+
+namespace {
+
+/// In the place of a kind: a module was left out here. It keeps its position, so that the links' numbers hold.
+constexpr uint16_t kPlaceholder = 0xFFFF;
+
+// The first versions that have:
+constexpr int kVersionWithBendPoints = 2;
+constexpr int kRecordedVersionWithBendPoints = 3;
+constexpr int kVersionWithLinkOrders = 62;
+constexpr int kVersionWithWideLinkCount = 78;
+
+bool IsLeftOut(CInst& inst)
+{
+    const CInstCustom* module = inst.AsModule();
+    return module && module->Flags().leftOutOfExports && inst.GetSynth().IsExporting();
+}
+
+void SaveEnd(ArchiveWriter& archive, const Connector& connector)
+{
+    if (connector.GetIndex() > UINT8_MAX)
+        throw ArchiveError("A component has more connectors than a schematic file can name.");
+    archive.WriteI16(connector.GetOwner().GetIndexInParent());
+    archive.WriteU8(connector.GetIndex());
+}
+
+void SaveLink(ArchiveWriter& archive, const CLink& link)
+{
+    archive.WriteU8(link.BendPoints().GetCount());
+    for (const Point point : link.BendPoints().All()) {
+        archive.WriteU8(point.x);
+        archive.WriteU8(point.y);
+    }
+    SaveEnd(archive, link.Start());
+    SaveEnd(archive, link.End());
+    const CLink::Orders orders = link.GetOrders();
+    archive.WriteU8(std::min(orders.start, UINT8_MAX));
+    archive.WriteU8(std::min(orders.end, UINT8_MAX));
+}
+
+struct LinkRecord {
+    struct End {
+        int position, connector;
+    };
+
+    CLinkPoints bendPoints;
+    End start, end;
+    CLink::Orders orders; ///< all alike in old records, which leaves the links in the order of the file
+};
+
+LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
+{
+    LinkRecord link;
+    if (version >= kVersionWithBendPoints || recordedVersion >= kRecordedVersionWithBendPoints) {
+        for (int count = archive.ReadU8(); count > 0; --count)
+            link.bendPoints.Add({archive.ReadU8(), archive.ReadU8()});
+    } else {
+        archive.ReadU16();
+    }
+    link.start = {archive.ReadI16(), archive.ReadU8()};
+    link.end = {archive.ReadI16(), archive.ReadU8()};
+    if (version >= kVersionWithLinkOrders)
+        link.orders = {archive.ReadU8(), archive.ReadU8()};
+    return link;
+}
+
+} // namespace
+
+void CInstCustomContents::SaveBin(ArchiveWriter& archive)
+{
+    archive.WriteU8(m_insts.size());
+    for (const auto& inst : m_insts) {
+        if (IsLeftOut(*inst))
+            archive.WriteU16(kPlaceholder);
+        else
+            inst->SaveBin(archive);
+    }
+
+    LinkList links = Links();
+    std::erase_if(links,
+                  [](CLink* link) { return IsLeftOut(link->Start().GetOwner()) || IsLeftOut(link->End().GetOwner()); });
+    archive.WriteU16(links.size());
+    for (const CLink* link : links)
+        SaveLink(archive, *link);
+}
+
+void CInstCustomContents::LoadBin(ArchiveReader& archive, int version)
+{
+    InstList byPosition(archive.ReadU8());
+    for (CInst*& inst : byPosition)
+        inst = LoadInst(archive, version);
+
+    for (int count = version >= kVersionWithWideLinkCount ? archive.ReadU16() : archive.ReadU8(); count > 0; --count)
+        LoadLink(archive, version, byPosition);
+
+    for (const auto& inst : m_insts) {
+        for (const auto& input : inst->Inputs())
+            input->SortLinks();
+        for (const auto& output : inst->Outputs())
+            output->SortLinks();
+    }
+}
+
+/// Null where the position stays empty.
+CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version)
+{
+    const uint16_t number = archive.ReadU16();
+    if (number == kPlaceholder)
+        return nullptr;
+
+    const Kind kind{number};
+    if (m_owner.RefusesSecond(kind)) {
+        // These kinds have no data of their own: a position and a label are all there is to read away.
+        archive.ReadBytes(2);
+        archive.ReadText();
+        return nullptr;
+    }
+
+    // Records have no length, so there is no going on behind one that nobody can read.
+    CInst* inst = m_owner.AddInst(kind, {});
+    if (!inst)
+        throw ArchiveError("Schematic Load: Type not found");
+    inst->LoadBin(archive, version);
+    return inst;
+}
+
+void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const InstList& byPosition)
+{
+    LinkRecord record = ReadLink(archive, version, m_owner.GetRecordedVersion());
+
+    const auto exists = [&](LinkRecord::End end) { return end.position >= 0 && end.position < std::ssize(byPosition); };
+    if (!exists(record.start) || !exists(record.end))
+        return ShowMessage(Format("Could not create link inside module %s. Please report to the software support team.",
+                                  m_owner.GetLabel().c_str()));
+
+    CInst* from = byPosition[record.start.position];
+    CInst* to = byPosition[record.end.position];
+    if (!from)
+        return ShowMessage(Format("CLink::LoadBin> pStart==NULL startArrayPosition=%d", record.start.position));
+    if (!to)
+        return ShowMessage(Format("CLink::LoadBin> pEnd==NULL startCaption=%s endArrayPosition=%d",
+                                  from->GetLabel().c_str(), record.end.position));
+
+    CInstInput* end = to->GetInput(record.end.connector);
+    CInstOutput* start = from->GetOutput(record.start.connector);
+    if (!start || !end)
+        return;
+    CLink& link = *m_links.emplace_back(std::make_unique<CLink>(*start, *end, record.orders));
+    if (!IsApplicationMode()) // a player never shows its links
+        link.BendPoints() = std::move(record.bendPoints);
+}

@@ -1,0 +1,88 @@
+// A module's record. Its fields came one by one, so reading it goes by the version of the data.
+
+#include "model/module/module.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "platform/archive.h"
+
+namespace {
+
+// The first versions that have:
+constexpr int kVersionWithSyncId = 3;
+constexpr int kVersionWithFlags = 67;
+constexpr int kVersionWithAfterLoad = 101;
+
+/// In this one a module recorded the version of its own links, where it now has its zoom and scroll position.
+constexpr int kFirstVersion = 1;
+
+constexpr int kLargestSide = 4096;
+
+uint8_t ToByte(const ModuleFlags& flags)
+{
+    return flags.propertiesPinned | flags.leftOutOfExports << 1 | flags.syncSuspended << 2 | flags.locked << 3;
+}
+
+ModuleFlags FromByte(uint8_t byte)
+{
+    return {(byte & 1) != 0, (byte & 2) != 0, (byte & 4) != 0, (byte & 8) != 0};
+}
+
+int ReadSide(ArchiveReader& archive)
+{
+    return std::clamp(archive.ReadI32(), 1, kLargestSide);
+}
+
+} // namespace
+
+void CInstCustom::SaveBin(ArchiveWriter& archive)
+{
+    GetSynth().StepProgress(*this);
+    archive.WriteU16(static_cast<uint16_t>(m_flags.locked ? Kind::LockedModule : Kind::Module));
+    archive.WriteFloat(m_zoom);
+    archive.WriteFloat(m_viewOrigin.x);
+    archive.WriteFloat(m_viewOrigin.y);
+    archive.WriteText(GetLabel());
+    archive.WriteU8(GetPos().x);
+    archive.WriteU8(GetPos().y);
+    m_contents.SaveBin(archive);
+    archive.WriteI32(m_size.width);
+    archive.WriteI32(m_size.height);
+    archive.WriteBool(m_syncId != 0);
+    if (m_syncId != 0)
+        archive.WriteU16(m_syncId);
+    archive.WriteU8(0);       // which panel is current
+    archive.WriteBool(false); // the automatic front panel
+    archive.WriteBool(false); // the automatic properties panel
+    archive.WriteU8(ToByte(m_flags));
+    archive.WriteBool(std::ranges::any_of(m_allIns, &CInstAllIn::IsFixedStream));
+}
+
+void CInstCustom::LoadBin(ArchiveReader& archive, int version)
+{
+    GetSynth().StepProgress(*this);
+    if (version == kFirstVersion) {
+        m_recordedVersion = archive.ReadU16();
+    } else {
+        SetZoom(archive.ReadFloat());
+        SetViewOrigin({archive.ReadFloat(), archive.ReadFloat()});
+    }
+    SetLabel(archive.ReadText());
+    SetPos({archive.ReadU8(), archive.ReadU8()});
+    m_contents.LoadBin(archive, version);
+    m_size = {ReadSide(archive), ReadSide(archive)};
+    if (version >= kVersionWithSyncId && (archive.ReadU8() & 1))
+        m_syncId = archive.ReadU16();
+    if (version < kVersionWithFlags || archive.ReadU8() || archive.ReadBool() || archive.ReadBool())
+        throw ArchiveError("Modules with panels can't be read yet.");
+    if (version >= kVersionWithFlags)
+        m_flags = FromByte(archive.ReadU8());
+
+    RecalcSize();
+    for (CInstAllIn* port : m_allIns)
+        port->ResolveType();
+    for (CInstAllOut* port : m_allOuts)
+        port->ResolveType();
+
+    if (version >= kVersionWithAfterLoad && archive.ReadBool())
+        QueueAfterLoad();
+}

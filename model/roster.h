@@ -1,0 +1,34 @@
+#pragma once
+
+#include <algorithm>
+#include <vector>
+
+/// The components that play some role. Each joins in its Register and leaves in its Unregister.
+template <class T>
+class Roster {
+public:
+    void Add(T& member)
+    {
+        if (!Contains(member))
+            m_members.push_back(&member);
+    }
+    void Remove(const T& member) { std::erase(m_members, &member); }
+    bool Contains(const T& member) const { return std::ranges::find(m_members, &member) != m_members.end(); }
+    bool IsEmpty() const { return m_members.empty(); }
+
+    /// In the order of joining, for loops that change nothing.
+    const std::vector<T*>& Members() const { return m_members; }
+
+    /// For calls that may set off anything: who leaves meanwhile is skipped, who joins waits for the next round.
+    template <class Call>
+    void ForEach(Call call) const
+    {
+        const std::vector<T*> present = m_members;
+        for (size_t i = 0; i < present.size(); ++i)
+            if ((i < m_members.size() && m_members[i] == present[i]) || std::ranges::count(m_members, present[i]))
+                call(*present[i]);
+    }
+
+private:
+    std::vector<T*> m_members;
+};

@@ -1,0 +1,155 @@
+#include "model/synth.h"
+
+#include "catalogue/symbol.h"
+#include "model/module/module.h"
+#include "model/schematic_view.h"
+#include "model/serialize_progress.h"
+#include "platform/files.h"
+#include "platform/paths.h"
+
+#include <bitset>
+
+namespace {
+
+constexpr Point kRootPosition{10, 10};
+
+bool applicationMode = false;
+
+} // namespace
+
+bool IsApplicationMode()
+{
+    return applicationMode;
+}
+
+void SetApplicationMode(bool on)
+{
+    applicationMode = on;
+}
+
+CSynth::CSynth(const ComponentFactory& factory)
+    : m_factory(factory),
+      m_root(std::make_unique<CInstCustom>(Placement{*this, nullptr, *GetSymbol(Kind::Module), kRootPosition}))
+{
+    m_root->SetLive(true);
+}
+
+CSynth::~CSynth()
+{
+    m_closing = true;
+    m_view = nullptr;
+    TellServices(&SynthService::OnClosing);
+    m_root->SetLive(false);
+    m_root.reset();
+    // A service may lean on one that was made before it.
+    while (!m_services.empty()) {
+        const auto last = std::move(m_services.back());
+        m_services.pop_back();
+    }
+}
+
+template <class... Arguments>
+void CSynth::TellServices(void (SynthService::*notice)(Arguments...), Arguments... arguments)
+{
+    for (size_t i = 0; i < m_services.size(); ++i) // one may call another into being
+        (*m_services[i].second.*notice)(arguments...);
+}
+
+// Sound
+
+void CSynth::SetSampleRate(int rate)
+{
+    m_sampleRate = rate;
+    m_root->OnSampleRateChange();
+}
+
+void CSynth::Compile(ReleaseVoices release)
+{
+    if (!m_loading && !m_closing)
+        TellServices(&SynthService::OnCompile, release);
+}
+
+void CSynth::ResetVoices()
+{
+    TellServices(&SynthService::OnResetVoices);
+    Compile(ReleaseVoices::Yes);
+}
+
+// Loading and saving
+
+void CSynth::QueueAfterLoad(CInst& inst)
+{
+    if (m_loading)
+        m_afterLoadQueue.emplace_back(&inst);
+}
+
+void CSynth::RunAfterLoadQueue()
+{
+    for (size_t i = 0; i < m_afterLoadQueue.size(); ++i) // a refresh may queue more
+        if (CInst* inst = m_afterLoadQueue[i].Get())
+            inst->Refresh();
+    m_afterLoadQueue.clear();
+}
+
+void CSynth::FireAfterLoad()
+{
+    TellServices(&SynthService::OnLoaded);
+}
+
+void CSynth::StepProgress(CInst& inst)
+{
+    if (m_progress)
+        m_progress->Step(inst.AsModule() != nullptr);
+}
+
+std::string CSynth::GetSchematicFolder() const
+{
+    if (m_filePath.empty())
+        return GetPluginFolder();
+    const std::string folder = GetPathFolder(m_filePath);
+    return folder.empty() ? "." : folder;
+}
+
+int CSynth::NewInstanceId()
+{
+    // Loaded modules bring their ids with them, so a counter alone would hand those out again.
+    std::bitset<1 << 16> taken;
+    m_root->ForEachModule([&](CInstCustom& module) { taken.set(module.GetSyncId()); });
+    for (int tries = 0; tries < CInstCustom::kLargestSyncId; ++tries) {
+        m_lastInstanceId = m_lastInstanceId % CInstCustom::kLargestSyncId + 1;
+        if (!taken[m_lastInstanceId])
+            return m_lastInstanceId;
+    }
+    return 0;
+}
+
+// The window
+
+CInstCustom& CSynth::GetCurrentModule() const
+{
+    return m_currentModule && m_currentModule->IsLive() ? *m_currentModule.Get() : *m_root;
+}
+
+void CSynth::SetCurrentModule(CInstCustom& module)
+{
+    GetCurrentModule().RecalcSize();
+    m_currentModule = &module;
+}
+
+void CSynth::Redraw()
+{
+    if (SchematicView* view = ViewToRedraw())
+        view->RedrawAll();
+}
+
+void CSynth::Redraw(const CInst& inst)
+{
+    if (SchematicView* view = ViewToRedraw())
+        view->RedrawInst(inst);
+}
+
+void CSynth::Redraw(const Rect& pixels)
+{
+    if (SchematicView* view = ViewToRedraw())
+        view->RedrawRect(pixels);
+}

@@ -1,0 +1,162 @@
+#pragma once
+
+#include "model/synth_service.h"
+#include "platform/drawing/geometry.h"
+#include "platform/lock.h"
+#include "platform/scope.h"
+#include "platform/weak_ref.h"
+
+#include <memory>
+#include <string>
+#include <vector>
+
+class CInst;
+class CInstCustom;
+class ComponentFactory;
+class CSerializeProgress;
+class SchematicView;
+
+/// The version of the records that this program writes. It reads all earlier ones.
+constexpr int GetSchematicVersion()
+{
+    return 104;
+}
+
+/// In application mode the program is a standalone player of one finished schematic; otherwise it is the editor.
+bool IsApplicationMode();
+void SetApplicationMode(bool on);
+
+/// The engine root of one schematic: it owns the root module, and is what all its components have in common.
+class CSynth {
+public:
+    static constexpr int kDefaultSampleRate = 44'100;
+
+    explicit CSynth(const ComponentFactory& factory);
+    ~CSynth();
+
+    CInstCustom& Root() const { return *m_root; }
+    const ComponentFactory& Factory() const { return m_factory; }
+
+    /// This schematic's one T, a SynthService. It outlives every component.
+    template <class T>
+    T& Service()
+    {
+        if (T* service = FindService<T>())
+            return *service;
+        auto made = std::make_unique<T>(*this);
+        return static_cast<T&>(*m_services.emplace_back(&kServiceKey<T>, std::move(made)).second);
+    }
+
+    /// Null before its first need.
+    template <class T>
+    T* FindService() const
+    {
+        for (const auto& [key, service] : m_services)
+            if (key == &kServiceKey<T>)
+                return static_cast<T*>(service.get());
+        return nullptr;
+    }
+
+    // Events
+
+    int NewTriggerId() { return m_nextTriggerId++; }
+
+    /// Held while a trigger goes out over so many links.
+    ScopedValue<bool> TriggerFanOut(int links) { return {m_inFanOut, m_inFanOut || links > 1}; }
+    bool InTriggerFanOut() const { return m_inFanOut; }
+
+    // Sound
+
+    /// Guards the running code and its data. The audio thread takes the audio lock, then this one, and nothing else.
+    RecursiveLock& EngineLock() { return m_engineLock; }
+    RecursiveLock& AudioLock() { return m_audioLock; }
+
+    float GetSampleRate() const { return m_sampleRate; }
+    /// Tells every component.
+    void SetSampleRate(int rate);
+
+    /// Turns the streams into machine code anew; not while the schematic is loading or closing.
+    void Compile(ReleaseVoices release);
+    void ResetVoices();
+
+    // Loading and saving
+
+    /// Held from before the first record is read until RunAfterLoadQueue has returned.
+    ScopedValue<bool> Loading() { return {m_loading, true}; }
+    bool IsLoading() const { return m_loading; }
+    void QueueAfterLoad(CInst& inst);
+    void RunAfterLoadQueue();
+    void FireAfterLoad();
+
+    /// Held while an export is written: modules that are marked so are left out.
+    ScopedValue<bool> Exporting() { return {m_exporting, true}; }
+    bool IsExporting() const { return m_exporting; }
+    /// Held while an export is written or read: code components travel without their texts.
+    ScopedValue<bool> Transferring() { return {m_transferring, true}; }
+    bool IsTransferring() const { return m_transferring; }
+
+    /// Counts one record, when a CSerializeProgress is counting.
+    void StepProgress(CInst& inst);
+
+    bool IsClosing() const { return m_closing; }
+    bool IsModified() const { return m_modified; }
+    void SetModified(bool modified) { m_modified = modified; }
+
+    void SetFilePath(std::string path) { m_filePath = std::move(path); }
+    /// Where relative file names start.
+    std::string GetSchematicFolder() const;
+
+    /// An id that no module has yet, for copies that the editor keeps alike; 0 when all are taken.
+    int NewInstanceId();
+
+    // The window
+
+    SchematicView* GetView() const { return m_view; }
+    void SetView(SchematicView* view) { m_view = view; }
+
+    /// The module whose schematic the window shows.
+    CInstCustom& GetCurrentModule() const;
+    void SetCurrentModule(CInstCustom& module);
+
+    /// While one of these is held, nothing is redrawn.
+    ScopedValue<bool> Busy() { return {m_busy, true}; }
+    bool IsBusy() const { return m_busy; }
+
+    void Redraw();
+    void Redraw(const CInst& inst);
+    void Redraw(const Rect& pixels);
+
+private:
+    friend class CSerializeProgress;
+
+    /// Only its address counts: it is another one for each class.
+    template <class T>
+    static inline char kServiceKey;
+
+    template <class... Arguments>
+    void TellServices(void (SynthService::*notice)(Arguments...), Arguments... arguments);
+    SchematicView* ViewToRedraw() const { return m_busy ? nullptr : m_view; }
+
+    const ComponentFactory& m_factory;
+    RecursiveLock m_engineLock, m_audioLock;
+    std::vector<std::pair<const void*, std::unique_ptr<SynthService>>> m_services;
+
+    int m_nextTriggerId = 0;
+    int m_lastInstanceId = 0;
+    int m_sampleRate = kDefaultSampleRate;
+    bool m_inFanOut = false;
+    bool m_busy = false;
+    bool m_loading = false;
+    bool m_exporting = false;
+    bool m_transferring = false;
+    bool m_closing = false;
+    bool m_modified = false;
+
+    std::string m_filePath;
+    std::vector<WeakRef<CInst>> m_afterLoadQueue;
+    CSerializeProgress* m_progress = nullptr;
+    SchematicView* m_view = nullptr;
+    WeakRef<CInstCustom> m_currentModule;
+
+    std::unique_ptr<CInstCustom> m_root; ///< last, since its components use all the rest
+};

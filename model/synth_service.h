@@ -1,0 +1,19 @@
+#pragma once
+
+/// Whether a compile ends the voices that are sounding.
+enum class ReleaseVoices { No, Yes };
+
+/// What an upper floor keeps for each schematic: the stream engine, the devices, the keyboard's listeners.
+/// CSynth::Service makes one at first need, from a CSynth&, and from then on tells it the following.
+class SynthService {
+public:
+    virtual ~SynthService() = default;
+
+    /// The stream wiring has changed.
+    virtual void OnCompile(ReleaseVoices release) {}
+    virtual void OnResetVoices() {}
+    /// A load has ended, and the schematic is compiled.
+    virtual void OnLoaded() {}
+    /// The schematic is about to be destroyed, and is still whole: the time to stop whatever runs.
+    virtual void OnClosing() {}
+};

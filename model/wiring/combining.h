@@ -1,0 +1,82 @@
+#pragma once
+
+#include "model/inst.h"
+#include "model/wiring/link.h"
+
+#include <type_traits>
+
+/// What a connector does about several links: each rule makes a call over some of them and combines the answers.
+/// For the connectors' own use; routes.def says which operation follows which rule.
+
+template <class Call>
+using AnswerOf = std::invoke_result_t<Call, CLink&>;
+
+/// Goes on while `visit` answers true. A visit may add and remove links, its own too.
+template <class Visit>
+void WalkLinks(const LinkList& links, Visit visit)
+{
+    for (size_t i = 0; i < links.size();) {
+        CLink* link = links[i];
+        if (!visit(*link))
+            return;
+        if (i < links.size() && links[i] == link)
+            ++i;
+    }
+}
+
+template <class Call>
+AnswerOf<Call> Over(CLink& link, Call& call)
+{
+    return link.Carry([&] { return call(link); });
+}
+
+template <class Call>
+void Each(const LinkList& links, Call call)
+{
+    WalkLinks(links, [&](CLink& link) {
+        Over(link, call);
+        return true;
+    });
+}
+
+template <class Call>
+AnswerOf<Call> First(const LinkList& links, Call call)
+{
+    return links.empty() ? AnswerOf<Call>() : Over(*links.front(), call);
+}
+
+/// The first answer that isn't the neutral one.
+template <class Call>
+AnswerOf<Call> UntilAnswered(const LinkList& links, Call call)
+{
+    AnswerOf<Call> answer{};
+    WalkLinks(links, [&](CLink& link) { return (answer = Over(link, call)) == AnswerOf<Call>{}; });
+    return answer;
+}
+
+/// Numbers are added, texts joined.
+template <class Call>
+AnswerOf<Call> Sum(const LinkList& links, Call call)
+{
+    AnswerOf<Call> sum{};
+    Each(links, [&](CLink& link) { sum += call(link); });
+    return sum;
+}
+
+/// Calls an operation of a connector's owner, with the connector's index behind the arguments.
+template <auto Operation, class... Arguments>
+auto CallOwner(const Connector& connector, Arguments&&... arguments)
+{
+    return (connector.GetOwner().*Operation)(arguments..., connector.GetIndex());
+}
+
+/// For routes.def: (a, b) becomes `, a, b`, and () nothing.
+#define AFTER_COMMA(...) __VA_OPT__(, ) __VA_ARGS__
+
+/// For routes.def: keeps a definition for each rule but ByHand.
+#define UNLESS_BY_HAND_ByHand(...)
+#define UNLESS_BY_HAND_Each(...) __VA_ARGS__
+#define UNLESS_BY_HAND_First(...) __VA_ARGS__
+#define UNLESS_BY_HAND_UntilAnswered(...) __VA_ARGS__
+#define UNLESS_BY_HAND_Sum(...) __VA_ARGS__
+#define UNLESS_BY_HAND_ElementWise(...) __VA_ARGS__

@@ -1,0 +1,108 @@
+#include "model/wiring/input.h"
+
+#include "model/wiring/combining.h"
+#include "model/wiring/mix.h"
+#include "model/wiring/stream_types.h"
+#include "platform/numbers.h"
+
+CInstInput::CInstInput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
+
+CInstInput::~CInstInput() = default;
+
+template <class Call>
+auto CInstInput::ElementWise(const LinkList& links, Call call)
+{
+    using Array = std::remove_cvref_t<decltype(*call(*links.front()))>;
+    if (links.size() < 2)
+        return First(links, call);
+
+    Array sum; // apart from the kept one, since a loop may come by here again meanwhile
+    Each(links, [&](CLink& link) {
+        if (const Array* array = call(link)) {
+            sum.resize(std::max(sum.size(), array->size()));
+            for (size_t i = 0; i < array->size(); ++i)
+                sum[i] += (*array)[i];
+        }
+    });
+    if (!m_arrayMix)
+        m_arrayMix = std::make_unique<ArrayMix>();
+    return &std::as_const(std::get<Array>(m_arrayMix->sums) = std::move(sum));
+}
+
+// The pulls that only follow a rule.
+
+#define PULL(operation, Entry, Result, parameters, arguments, Rule, relays)                                            \
+    UNLESS_BY_HAND_##Rule(Result CInstInput::Entry parameters {                                                        \
+        return Rule(Links(),                                                                                           \
+                    [&](CLink& link) { return CallOwner<&CInst::operation>(link.Start() AFTER_COMMA arguments); });    \
+    })
+#define PUSH(...)
+#include "model/wiring/routes.def"
+
+// The four values that convert into each other. The output converts, and the link counts repeats of all but a Float.
+
+float CInstInput::GetFloat(int id)
+{
+    return Sum(Links(), [&](CLink& link) { return link.Start().GetFloat(id); });
+}
+
+int CInstInput::GetInt(int id)
+{
+    return Sum(Links(), [&](CLink& link) { return link.AdmitPull(id) ? link.Start().GetInt(id) : 0; });
+}
+
+bool CInstInput::GetBoolean(int id)
+{
+    return UntilAnswered(Links(), [&](CLink& link) { return link.AdmitPull(id) && link.Start().GetBoolean(id); });
+}
+
+std::string CInstInput::GetString(int id, CInstReference* reference)
+{
+    return Sum(Links(), [&](CLink& link) { return link.AdmitPull(id) ? link.Start().GetString(id, reference) : ""; });
+}
+
+int CInstInput::BusGetInt(BusName bus, int id)
+{
+    // Added as floats, unlike plain Ints.
+    return TruncateToInt(
+        Sum(Links(), [&](CLink& link) -> float { return CallOwner<&CInst::R2L_BusGetInt>(link.Start(), bus, id); }));
+}
+
+// The mouse capture
+
+void CInstInput::SetMouseCapture(int id)
+{
+    Each(Links(), [&](CLink& link) {
+        link.SetHoldsCapture(true);
+        CallOwner<&CInst::R2L_SetMouseCapture>(link.Start(), id);
+    });
+}
+
+void CInstInput::ReleaseMouseCapture(int id)
+{
+    Each(Links(), [&](CLink& link) {
+        link.SetHoldsCapture(false);
+        CallOwner<&CInst::R2L_ReleaseMouseCapture>(link.Start(), id);
+    });
+}
+
+// Links
+
+ConnectorType CInstInput::GetFirstSourceType() const
+{
+    return IsLinked() ? Links().front()->Start().GetType() : ConnectorType::None;
+}
+
+void CInstInput::OnLinkChanged()
+{
+    // The owner may answer by rebuilding its connectors, this one included.
+    CInst& owner = GetOwner();
+    const int in = GetIndex();
+
+    const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
+    if (carriesValues && IsLinked() && owner.CanRelink(in))
+        owner.L2R_Trigger(owner.NewTriggerId(), in);
+    owner.OnInputLinksChanged(in);
+    owner.L2R_ReLinkAll(owner.NewTriggerId(), in);
+    owner.L2R_RelinkInLinksChanged(owner.NewTriggerId(), in);
+}

@@ -1,0 +1,113 @@
+#pragma once
+
+#include "model/once_per_id.h"
+#include "model/wiring/input.h"
+#include "model/wiring/link_points.h"
+#include "model/wiring/output.h"
+#include "platform/stack.h"
+
+#include <cstdint>
+
+/// Joins an output, its start, to an input, its end. It holds no value: pulls and pushes travel over it, and it is
+/// where a schematic's loops are broken.
+class CLink {
+public:
+    /// Positions in the link lists of the start and the end.
+    struct Orders {
+        int start = 0;
+        int end = 0;
+    };
+
+    /// Goes behind the other links of both connectors, and tells nobody. See Connector::SortLinks for `stored`.
+    CLink(CInstOutput& start, CInstInput& end);
+    CLink(CInstOutput& start, CInstInput& end, Orders stored);
+    ~CLink();
+    CLink(const CLink&) = delete;
+
+    CInstOutput& Start() const { return static_cast<CInstOutput&>(*m_start); }
+    CInstInput& End() const { return static_cast<CInstInput&>(*m_end); }
+    Orders GetOrders() const;
+
+    /// In the schematic: not disconnected, and neither end detached or destroyed.
+    bool IsAttached() const { return m_attached; }
+    /// One of its connectors was destroyed. It has no ends any more, and only waits to be thrown away.
+    bool IsSevered() const { return !m_start; }
+
+    /// Takes the link out of the schematic, and puts it back at its old positions. Both tell the ends.
+    void Disconnect();
+    void Reconnect();
+    /// Tells the start and then the end that their links have changed.
+    void NotifyEnds();
+
+    // Travel
+
+    /// Makes a call on the link's behalf, unless half the stack is gone. Then the link freezes and answers the neutral
+    /// value until the outermost call has returned, so that a loop with branches unwinds instead of trying them all.
+    template <class Call>
+    auto Carry(Call call) -> decltype(call())
+    {
+        const Step step;
+        if (m_blockedInJourney == s_journey || StackIsHalfUsed()) [[unlikely]] {
+            m_blockedInJourney = s_journey;
+            return decltype(call())();
+        }
+        m_blockedInJourney = 0;
+        return call();
+    }
+
+    /// Count how often one id comes by: after a thousand repeats the link freezes, and a hundred later it refuses.
+    bool AdmitPush(int id) { return Admit(m_pushes, id); }
+    bool AdmitPull(int id) { return Admit(m_pulls, id); }
+    /// A collection crosses a link once, whichever way.
+    bool AdmitCollection(int id) { return m_collection.Enter(id); }
+
+    bool IsFrozen() const { return m_frozen || m_blockedInJourney != 0; }
+    void SetFrozen(bool frozen) { m_frozen = frozen; }
+
+    bool HoldsCapture() const { return m_holdsCapture; }
+    void SetHoldsCapture(bool holds) { m_holdsCapture = holds; }
+
+    // Looks
+
+    CLinkPoints& BendPoints() { return m_bendPoints; }
+    const CLinkPoints& BendPoints() const { return m_bendPoints; }
+
+    enum class Paper { Usual, White };
+    void Draw(Graphics& graphics, float zoom, Paper paper) const;
+    /// As while its end is dragged to a pixel.
+    void DrawGhost(Graphics& graphics, float zoom, PointF end) const;
+
+private:
+    friend class Connector;
+
+    struct Repeats {
+        int id = -1;
+        int count = 0;
+    };
+
+    /// One link of a journey: all that happens until a call that came from outside the schematic returns.
+    struct Step {
+        Step() { s_journey += s_depth++ == 0; }
+        ~Step() { --s_depth; }
+    };
+    static inline uint64_t s_journey = 0;
+    static inline int s_depth = 0;
+
+    bool Admit(Repeats& repeats, int id);
+    int RememberedOrderAt(const Connector& connector) const;
+    /// Enters or leaves the schematic, as the state of its ends now asks.
+    void FollowEnds();
+    void Sever();
+
+    Connector* m_start;
+    Connector* m_end;
+    Orders m_remembered;
+    bool m_attached = true;
+    bool m_disconnected = false;
+    bool m_frozen = false;
+    bool m_holdsCapture = false;
+    Repeats m_pushes, m_pulls;
+    OncePerId m_collection;
+    uint64_t m_blockedInJourney = 0;
+    CLinkPoints m_bendPoints;
+};

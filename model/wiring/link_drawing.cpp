@@ -1,0 +1,82 @@
+// A link on the schematic: a curve that keeps clear of both pins, an arrow head, and dashes that count its order.
+
+#include "catalogue/connector_drawing.h"
+#include "model/wiring/link.h"
+#include "platform/drawing/graphics.h"
+#include "platform/settings.h"
+
+namespace {
+
+constexpr Colour kShade{0x80000000};
+constexpr Colour kGhost{0x64000000};
+constexpr Colour kFrozen{0x60FF4040};
+
+Colour OnWhitePaper(Colour colour)
+{
+    switch (colour.WithAlpha(255).argb) {
+    case 0xFFFFFFFF: return {0x80C0C0C0};
+    case 0xFFFFFF80: return {0x80E6E65A};
+    default: return colour.WithAlpha(255);
+    }
+}
+
+Path Disc(PointF centre, float radius)
+{
+    return Path::Ellipse(RectF{centre.x, centre.y, 0, 0}.Inflated(radius));
+}
+
+/// One end of the curve, and the way in which the curve leaves it.
+struct Ray {
+    PointF origin, direction;
+
+    Ray(PointF from, PointF towards) : origin(from), direction((towards - from) / Length(towards - from)) {}
+    PointF At(float distance) const { return origin + direction * distance; }
+};
+
+void DrawOrderMarks(Graphics& graphics, float zoom, const Ray& ray, float clearance, int count)
+{
+    const float dash = zoom / 3, step = dash + zoom / 10;
+    for (int mark = 0; mark < count; ++mark) {
+        const float distance = clearance * zoom + mark * step;
+        graphics.DrawLine({kShade, 0.5f * zoom}, ray.At(distance + 1), ray.At(distance + dash));
+    }
+}
+
+void DrawCurve(Graphics& graphics, float zoom, const CLink& link, PointF end, const Pen& pen)
+{
+    std::vector<PointF> points{ToPointF(link.Start().GetPos()) * zoom};
+    if (points.front() == end)
+        return;
+    for (const Point bend : link.BendPoints().All())
+        points.push_back(ToPointF(bend) * zoom);
+    points.push_back(end);
+
+    Path curve;
+    curve.AddCurve(points, link.BendPoints().GetCount() > 0 ? GetAppSettings().linkCurvature : 0);
+    const std::vector<PointF> course = curve.Flattened(zoom);
+    const Ray fromStart(course[0], course[1]), fromEnd(course.back(), course[course.size() - 2]);
+    {
+        const Graphics::SavedState saved(graphics);
+        graphics.Clip(Disc(fromStart.origin, 1.2f * zoom), ClipMode::Exclude);
+        graphics.Clip(Disc(fromEnd.origin, 2.05f * zoom), ClipMode::Exclude);
+        graphics.DrawPath(pen, curve);
+    }
+    graphics.DrawArrow({pen.colour, 0.5f * zoom}, fromEnd.At(2.04f * zoom), fromEnd.At(1.19f * zoom));
+    DrawOrderMarks(graphics, zoom, fromStart, 1.2f, link.GetOrders().start);
+    DrawOrderMarks(graphics, zoom, fromEnd, 2.2f, link.GetOrders().end);
+}
+
+} // namespace
+
+void CLink::Draw(Graphics& graphics, float zoom, Paper paper) const
+{
+    const Colour colour = GetConnectorDrawing(Start().GetType()).colour;
+    const Pen pen = IsFrozen() ? Pen{kFrozen, 0.3f * zoom, DashStyle::Dash}
+                               : Pen{paper == Paper::White ? OnWhitePaper(colour) : colour, 0.3f * zoom};
+    DrawCurve(graphics, zoom, *this, ToPointF(End().GetPos()) * zoom, pen);
+}
+
+void CLink::DrawGhost(Graphics& graphics, float zoom, PointF end) const
+{
+    DrawCurve(graphics, zoom, *this, end, {kGhost, 0.25f * zoom, DashStyle::Dash});
+}

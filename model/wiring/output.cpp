@@ -1,0 +1,143 @@
+#include "model/wiring/output.h"
+
+#include "model/messages/mouse_message.h"
+#include "model/synth.h"
+#include "model/wiring/combining.h"
+#include "model/wiring/data_layout.h"
+#include "model/wiring/stream_types.h"
+
+/// Where a control's value stands in the data of the stream sections that it feeds.
+struct CInstOutput::ValueHook {
+    struct Slot {
+        WeakRef<ControlSink> sink;
+        int offset;
+    };
+
+    OncePerId allocation;
+    int offset = 0;
+    std::vector<Slot> slots;
+};
+
+CInstOutput::CInstOutput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
+
+CInstOutput::~CInstOutput() = default;
+
+// The pushes that only follow a rule.
+
+#define PULL(...)
+#define PUSH(operation, Entry, Result, parameters, arguments, Rule, relays)                                            \
+    UNLESS_BY_HAND_##Rule(Result CInstOutput::Entry parameters {                                                       \
+        return Rule(Links(),                                                                                           \
+                    [&](CLink& link) { return CallOwner<&CInst::operation>(link.End() AFTER_COMMA arguments); });      \
+    })
+#include "model/wiring/routes.def"
+
+void CInstOutput::SendTrigger(int id)
+{
+    {
+        const auto fanOut = GetOwner().GetSynth().TriggerFanOut(Links().size());
+        Each(Links(), [&](CLink& link) {
+            if (link.AdmitPush(id))
+                CallOwner<&CInst::L2R_Trigger>(link.End(), id);
+        });
+    }
+    if (!m_hook || m_hook->slots.empty() || !IsControl())
+        return;
+    const float value = GetFloat(id);
+    for (const auto& [sink, offset] : m_hook->slots)
+        if (sink)
+            sink->SetFloatAtOffset(offset, value);
+}
+
+void CInstOutput::MouseEvent(int id, CMouseMsg& message)
+{
+    const auto deliver = [&](CLink& link) {
+        if (message.IsCaptured() && !link.HoldsCapture())
+            return;
+        if (message.code == MouseCode::LeftDown)
+            link.SetHoldsCapture(false);
+        CallOwner<&CInst::L2R_MouseEvent>(link.End(), id, message);
+    };
+    // What was linked last is drawn on top, and is asked first.
+    for (size_t i = Links().size(); i-- > 0 && !message.stop;)
+        if (i < Links().size())
+            Over(*Links()[i], deliver);
+}
+
+ConnectorType CInstOutput::GetTemplateType(int id)
+{
+    return UntilAnswered(Links(), [&](CLink& link) {
+        ConnectorType type = link.End().GetType();
+        if (!IsSettled(type))
+            type = CallOwner<&CInst::L2R_GetTemplateType>(link.End(), id);
+        return IsSettled(type) ? type : ConnectorType::None;
+    });
+}
+
+void CInstOutput::OnLinkChanged()
+{
+    CInst& owner = GetOwner();
+    owner.OnOutputLinksChanged(GetIndex());
+    ReLinkAll(owner.NewTriggerId());
+    RelinkInLinksChanged(owner.NewTriggerId());
+}
+
+// Streams
+
+void CInstOutput::RelinkInLinksChanged(int id)
+{
+    if (IsSignalStream(GetType()) || GetType() == ConnectorType::PolyInt)
+        Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_RelinkInLinksChanged>(link.End(), id); });
+}
+
+void CInstOutput::L2R_GetCompileInsts(int id, InstList& found)
+{
+    if (!IsStream(GetType()))
+        return;
+    Each(Links(), [&](CLink& link) {
+        CInstInput& consumer = link.End();
+        if (link.AdmitCollection(id) && IsStream(consumer.GetType())) {
+            CallOwner<&CInst::L2R_GetCompileInsts>(consumer, id, found);
+            consumer.GetStreamCompileInsts(id, found);
+        }
+    });
+}
+
+void CInstOutput::L2R_BusGetCompileInsts(BusName bus, int id, InstList& found)
+{
+    if (GetType() == ConnectorType::Bus)
+        Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_BusGetCompileInsts>(link.End(), bus, id, found); });
+}
+
+bool CInstOutput::IsControl() const
+{
+    using enum ConnectorType;
+    return GetType() == Float || GetType() == Int || GetType() == Boolean;
+}
+
+CInstOutput::ValueHook& CInstOutput::Hook()
+{
+    if (!m_hook)
+        m_hook = std::make_unique<ValueHook>();
+    return *m_hook;
+}
+
+void CInstOutput::AllocateOffsets(int id, DataLayout& layout)
+{
+    if (!IsControl())
+        CallOwner<&CInst::R2L_AllocateOffsets>(*this, id, layout);
+    else if (Hook().allocation.Enter(id))
+        Hook().offset = layout.AllocateControl(*this);
+}
+
+int CInstOutput::GetOffset()
+{
+    return IsControl() ? Hook().offset : CallOwner<&CInst::R2L_GetOffset>(*this);
+}
+
+void CInstOutput::Feed(ControlSink& sink, int offset)
+{
+    std::erase_if(Hook().slots, [&](const ValueHook::Slot& slot) { return !slot.sink; });
+    Hook().slots.push_back({&sink, offset});
+    sink.SetFloatAtOffset(offset, GetFloat(GetOwner().NewTriggerId()));
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "model/interface/presets.h"
+#include "model/wiring/connector.h"
+
+#include <memory>
+
+class ControlSink;
+
+/// Where a component pushes its events to, and where its values are fetched.
+class CInstOutput : public Connector {
+public:
+    CInstOutput(CInst& owner, const Pin& pin);
+    ~CInstOutput();
+
+    // One entry for each push: SendTrigger(id), Midi(id, message), Draw(id, request) and so on.
+#define PULL(...)
+#define PUSH(operation, Entry, Result, parameters, ...) Result Entry parameters;
+#include "model/wiring/routes.def"
+
+    /// The owner's value, asked for by the output's own type and converted.
+    float GetFloat(int id);
+    int GetInt(int id);
+    bool GetBoolean(int id);
+    std::string GetString(int id, CInstReference* reference = nullptr);
+
+    /// A Float, Int or Boolean. In a stream section the output stands for its owner, as a value in the data block.
+    bool IsControl() const;
+    void AllocateOffsets(int id, DataLayout& layout);
+    /// From the latest allocation.
+    int GetOffset();
+    /// See DataLayout::FeedControlsTo.
+    void Feed(ControlSink& sink, int offset);
+
+    /// Tells the owner, and everything downstream.
+    void OnLinkChanged();
+
+private:
+    struct ValueHook;
+    ValueHook& Hook();
+
+    std::unique_ptr<ValueHook> m_hook;
+};
