@@ -1,6 +1,7 @@
 #include "command.h"
 
 #include "catalogue/symbol.h"
+#include "components/factory.h"
 #include "platform/numbers.h"
 #include "platform/text.h"
 
@@ -14,6 +15,12 @@ void PrintLine(const CSymbol& symbol)
     const std::string_view className = symbol.GetClassName().empty() ? "-" : symbol.GetClassName();
     std::cout << std::right << std::setw(3) << static_cast<int>(symbol.GetKind()) << "  " << std::left << std::setw(26)
               << symbol.GetIdentifier() << std::setw(29) << className << symbol.GetDisplayName() << '\n';
+}
+
+void PrintLines(std::span<const CSymbol* const> symbols)
+{
+    for (const CSymbol* symbol : symbols)
+        PrintLine(*symbol);
 }
 
 template <typename Declaration>
@@ -45,16 +52,20 @@ const CSymbol& FindByNumberOrIdentifier(const std::string& word)
 
 void Run(Arguments& arguments)
 {
-    const std::optional<std::string> kind = arguments.OptionalOperand();
+    const bool onlyUnbuilt = arguments.Flag("--unbuilt");
+    const std::optional<std::string> kind = onlyUnbuilt ? std::nullopt : arguments.OptionalOperand();
     arguments.End();
 
     if (kind)
-        return PrintWhole(FindByNumberOrIdentifier(*kind));
-    for (const CSymbol* symbol : GetAllSymbols())
-        PrintLine(*symbol);
+        PrintWhole(FindByNumberOrIdentifier(*kind));
+    else if (onlyUnbuilt)
+        PrintLines(GetUnbuiltSymbols());
+    else
+        PrintLines(GetAllSymbols());
 }
 
-const Command command("kinds", "[KIND]",
-                      "lists the kinds of components, or shows one, by number or name, with its pins", Run);
+const Command command("kinds", "[KIND | --unbuilt]",
+                      "lists all kinds of components or those still without a class; shows one, by number or name",
+                      Run);
 
 } // namespace

@@ -1,0 +1,6 @@
+#pragma once
+
+#include "model/factory.h"
+
+/// The stream and wave components.
+std::span<const ClassEntry> GetDspClasses();

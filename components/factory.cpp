@@ -1,0 +1,89 @@
+#include "components/factory.h"
+
+#include "catalogue/symbol.h"
+#include "code/classes.h"
+#include "components/data/classes.h"
+#include "components/dsp/classes.h"
+#include "components/gui/classes.h"
+#include "components/io/classes.h"
+#include "engine/classes.h"
+#include "model/module/module.h"
+
+#include <algorithm>
+#include <array>
+
+namespace {
+
+/// A few kinds are built as another, with that one's symbol, and are saved as the other from then on.
+Kind BuiltAs(Kind kind)
+{
+    switch (kind) {
+    case Kind::OldModule:
+    case Kind::LockedModule: return Kind::Module;
+    case Kind::OldSelector: return Kind::Selector;
+    case Kind::OldWaveTable: return Kind::WaveTable;
+    default: return kind;
+    }
+}
+
+class CatalogueFactory final : public ComponentFactory {
+public:
+    CatalogueFactory()
+    {
+        const std::vector<ClassEntry> classes = GetAllComponentClasses();
+        for (const CSymbol* symbol : GetAllSymbols()) {
+            const auto found = std::ranges::find(classes, symbol->GetClassName(), &ClassEntry::name);
+            if (found != classes.end())
+                m_classByKind[static_cast<size_t>(symbol->GetKind())] = *found;
+        }
+    }
+
+    std::unique_ptr<CInst> Create(Kind kind, CInstCustom& parent, Point at) const override
+    {
+        const CSymbol* symbol = GetSymbol(BuiltAs(kind));
+        if (!symbol || !CanBuild(*symbol))
+            return nullptr;
+        return ClassOf(*symbol).create({parent.GetSynth(), &parent, *symbol, at});
+    }
+
+    bool CanBuild(const CSymbol& symbol) const { return ClassOf(symbol).create != nullptr; }
+
+private:
+    const ClassEntry& ClassOf(const CSymbol& symbol) const
+    {
+        return m_classByKind[static_cast<size_t>(symbol.GetKind())];
+    }
+
+    std::array<ClassEntry, kKindSlotCount> m_classByKind{};
+};
+
+const CatalogueFactory& TheFactory()
+{
+    static const CatalogueFactory factory;
+    return factory;
+}
+
+} // namespace
+
+const ComponentFactory& GetComponentFactory()
+{
+    return TheFactory();
+}
+
+std::vector<ClassEntry> GetAllComponentClasses()
+{
+    std::vector<ClassEntry> all;
+    for (const auto folder : {GetModelClasses(), GetEngineClasses(), GetCodeClasses(), GetDspClasses(), GetGuiClasses(),
+                              GetDataClasses(), GetIoClasses()})
+        all.insert(all.end(), folder.begin(), folder.end());
+    return all;
+}
+
+std::vector<const CSymbol*> GetUnbuiltSymbols()
+{
+    std::vector<const CSymbol*> unbuilt;
+    for (const CSymbol* symbol : GetAllSymbols())
+        if (!symbol->GetClassName().empty() && !TheFactory().CanBuild(*symbol))
+            unbuilt.push_back(symbol);
+    return unbuilt;
+}
