@@ -4,6 +4,7 @@
 #include "model/module/module.h"
 #include "model/schematic_view.h"
 #include "model/serialize_progress.h"
+#include "platform/drawing/region.h"
 #include "platform/files.h"
 #include "platform/paths.h"
 
@@ -152,4 +153,11 @@ void CSynth::Redraw(const Rect& pixels)
 {
     if (SchematicView* view = ViewToRedraw())
         view->RedrawRect(pixels);
+}
+
+void CSynth::RedrawRegion(const CInstCustom& module, const Region& region)
+{
+    constexpr float kSmoothedEdge = 2; // pixels that a shape touches beyond its area
+    if (const auto pixels = m_view ? m_view->ToWindow(module, region.Bounds()) : std::nullopt)
+        Redraw(Enclosing(pixels->Inflated(kSmoothedEdge)));
 }

@@ -14,6 +14,7 @@ class CInst;
 class CInstCustom;
 class ComponentFactory;
 class CSerializeProgress;
+class Region;
 class SchematicView;
 
 /// The version of the records that this program writes. It reads all earlier ones.
@@ -125,6 +126,8 @@ public:
     void Redraw();
     void Redraw(const CInst& inst);
     void Redraw(const Rect& pixels);
+    /// The region is in grid squares from the module's position.
+    void RedrawRegion(const CInstCustom& module, const Region& region);
 
 private:
     friend class CSerializeProgress;
