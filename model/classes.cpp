@@ -4,10 +4,12 @@
 
 std::span<const ClassEntry> GetModelClasses()
 {
-    static constexpr ClassEntry kClasses[] = {
+    // clang-format off
+    static constexpr std::initializer_list<ClassEntry> kClasses = {
         CLASS(CInstCustom),
         CLASS(CInstAllIn),
         CLASS(CInstAllOut),
     };
+    // clang-format on
     return kClasses;
 }

@@ -16,7 +16,7 @@ protected:
 
 /// Each folder of components keeps a list of these, which the factory matches with the catalogue's class names.
 struct ClassEntry {
-    std::string_view name;
+    const char* name;
     std::unique_ptr<CInst> (*create)(const Placement& placement);
 };
 

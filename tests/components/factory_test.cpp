@@ -89,8 +89,9 @@ TEST(Factory, ListsEachClassOnceAndOnlyForAKind)
 {
     const std::vector<ClassEntry> classes = GetAllComponentClasses();
     for (const ClassEntry& entry : classes) {
-        EXPECT_EQ(std::ranges::count(classes, entry.name, &ClassEntry::name), 1) << entry.name;
-        EXPECT_GE(std::ranges::count(GetAllSymbols(), entry.name, &CSymbol::GetClassName), 1) << entry.name;
+        const std::string_view name = entry.name;
+        EXPECT_EQ(std::ranges::count(classes, name, &ClassEntry::name), 1) << name;
+        EXPECT_GE(std::ranges::count(GetAllSymbols(), name, &CSymbol::GetClassName), 1) << name;
     }
 }
 
