@@ -79,7 +79,9 @@ std::vector<Artwork> AllArtwork() { return {
     {.kind = Kind::TriggerButton,      .shapes = {CSymbRoundRect{{1, 2, 2, 2}, Colour{0x80FF0000}}}},
     {.kind = Kind::BoolToTrueTrigger,  .shapes = {Line(1.7, 2, 0.8, 0, kWhite), Line(2.5, 2, 0, -0.6, kWhite), Line(2.5, 1.4, 0.8, 0, kWhite)}},
     {.kind = Kind::BoolToFalseTrigger, .shapes = {Line(1.7, 1.4, 0.8, 0, kWhite), Line(2.5, 1.4, 0, 0.6, kWhite), Line(2.5, 2, 0.8, 0, kWhite)}},
+    // Its sign is written, where the other comparisons draw theirs
     {.kind = Kind::FloatLess,          .shapes = {CSymbText{"<", 1, {1.4, 1.4, 1.2, 1.2}, kTransparent, kWhite}}},
+    // Its second label is wider than its first
     {.kind = Kind::GuiTest,            .shapes = {CSymbText{"in1", 0.8, {0.7, 4.2, 5, 1.6}, kGrey, kWhite}}},
 
     // Pins that are not where their box would put them

@@ -9,8 +9,8 @@
 #include "engine/classes.h"
 #include "model/module/module.h"
 
-#include <algorithm>
 #include <array>
+#include <unordered_map>
 
 namespace {
 
@@ -30,12 +30,11 @@ class CatalogueFactory final : public ComponentFactory {
 public:
     CatalogueFactory()
     {
-        const std::vector<ClassEntry> classes = GetAllComponentClasses();
-        for (const CSymbol* symbol : GetAllSymbols()) {
-            const auto found = std::ranges::find(classes, symbol->GetClassName(), &ClassEntry::name);
-            if (found != classes.end())
-                m_classByKind[static_cast<size_t>(symbol->GetKind())] = *found;
-        }
+        std::unordered_map<std::string_view, ClassEntry> classByName;
+        for (const ClassEntry& entry : GetAllComponentClasses())
+            classByName[entry.name] = entry;
+        for (const CSymbol* symbol : GetAllSymbols())
+            m_classByKind[static_cast<size_t>(symbol->GetKind())] = classByName[symbol->GetClassName()];
     }
 
     std::unique_ptr<CInst> Create(Kind kind, CInstCustom& parent, Point at) const override
@@ -54,7 +53,7 @@ private:
         return m_classByKind[static_cast<size_t>(symbol.GetKind())];
     }
 
-    std::array<ClassEntry, kKindSlotCount> m_classByKind{};
+    std::array<ClassEntry, kKindSlotCount> m_classByKind{}; ///< empty where there is none
 };
 
 const CatalogueFactory& TheFactory()
