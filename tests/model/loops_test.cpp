@@ -1,0 +1,88 @@
+#include "wiring_fixture.h"
+
+#include <pthread.h>
+
+namespace {
+
+class Loops : public WiringFixture {
+protected:
+    std::vector<Probe*> Ring(ConnectorType type, int length)
+    {
+        std::vector<Probe*> ring;
+        for (int i = 0; i < length; ++i)
+            ring.push_back(&Add({type}, {type}));
+        for (int i = 0; i < length; ++i)
+            Link(*ring[i], *ring[(i + 1) % length]);
+        return ring;
+    }
+
+    int FrozenLinks() { return std::ranges::count_if(root.Contents().Links(), &CLink::IsFrozen); }
+
+    static void WithStackOf(size_t megabytes, std::function<void()> work)
+    {
+        pthread_attr_t attributes;
+        pthread_attr_init(&attributes);
+        pthread_attr_setstacksize(&attributes, megabytes << 20);
+        const auto run = [](void* work) -> void* { return (*static_cast<std::function<void()>*>(work))(), nullptr; };
+        pthread_t thread;
+        ASSERT_EQ(pthread_create(&thread, &attributes, run, &work), 0);
+        pthread_join(thread, nullptr);
+        pthread_attr_destroy(&attributes);
+    }
+};
+
+} // namespace
+
+TEST_F(Loops, OneIdPassesALink1102TimesAndFreezesItAtThe1002nd)
+{
+    Probe &source = Source(Trigger), &sink = Sink(Trigger);
+    const CLink& link = Link(source, sink);
+    sink.triggers = 0;
+
+    const int id = NewId();
+    for (int arrival = 1; arrival <= 1200; ++arrival) {
+        source.Out(0).SendTrigger(id);
+        ASSERT_EQ(link.IsFrozen(), arrival >= 1002) << arrival;
+    }
+    EXPECT_EQ(sink.triggers, 1102);
+
+    source.Out(0).SendTrigger(NewId());
+    EXPECT_EQ(sink.triggers, 1103);
+    EXPECT_FALSE(link.IsFrozen());
+}
+
+TEST_F(Loops, AFloatFeedbackWithTwoBranchesEnds)
+{
+    Probe& adder = Add({Float, Float}, {Float});
+    Link(adder, adder, 0);
+    Link(adder, adder, 1);
+    adder.onGetFloat = [&](int id) { return 1 + adder.In(0).GetFloat(id) + adder.In(1).GetFloat(id); };
+    WithStackOf(8, [&] { EXPECT_GT(adder.Out(0).GetFloat(NewId()), 1000); });
+    EXPECT_EQ(FrozenLinks(), 2);
+
+    adder.onGetFloat = [](int) { return 7; };
+    EXPECT_EQ(adder.In(0).GetFloat(NewId()), 7);
+    EXPECT_EQ(FrozenLinks(), 1);
+}
+
+TEST_F(Loops, TwentyGuardedLinksEndOnAnyStack)
+{
+    const auto ring = Ring(Int, 20);
+    for (Probe* probe : ring)
+        probe->onGetInt = [probe](int id) { return 1 + probe->In(0).GetInt(id); };
+    for (const size_t megabytes : {8, 1}) {
+        WithStackOf(megabytes, [&] { EXPECT_GT(ring[0]->Out(0).GetInt(NewId()), 100); });
+        EXPECT_GT(FrozenLinks(), 0);
+    }
+}
+
+TEST_F(Loops, TriggersEndWhetherTheyKeepTheirIdOrNot)
+{
+    const auto ring = Ring(Trigger, 3);
+    for (const bool freshIds : {false, true}) {
+        for (Probe* probe : ring)
+            probe->onTrigger = [&, probe](int id) { probe->Out(0).SendTrigger(freshIds ? NewId() : id); };
+        WithStackOf(8, [&] { ring[0]->Out(0).SendTrigger(NewId()); });
+        EXPECT_GT(FrozenLinks(), 0);
+    }
+}
