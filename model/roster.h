@@ -1,7 +1,6 @@
 #pragma once
 
-#include <algorithm>
-#include <vector>
+#include "model/walk.h"
 
 /// The components that play some role. Each joins in its Register and leaves in its Unregister.
 template <class T>
@@ -23,10 +22,10 @@ public:
     template <class Call>
     void ForEach(Call call) const
     {
-        const std::vector<T*> present = m_members;
-        for (size_t i = 0; i < present.size(); ++i)
-            if ((i < m_members.size() && m_members[i] == present[i]) || std::ranges::count(m_members, present[i]))
-                call(*present[i]);
+        WalkChangingList(m_members, [&](T& member) {
+            call(member);
+            return true;
+        });
     }
 
 private:

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/inst.h"
+#include "model/walk.h"
 #include "model/wiring/link.h"
 
 #include <type_traits>
@@ -11,19 +12,6 @@
 template <class Call>
 using AnswerOf = std::invoke_result_t<Call, CLink&>;
 
-/// Goes on while `visit` answers true. A visit may add and remove links, its own too.
-template <class Visit>
-void WalkLinks(const LinkList& links, Visit visit)
-{
-    for (size_t i = 0; i < links.size();) {
-        CLink* link = links[i];
-        if (!visit(*link))
-            return;
-        if (i < links.size() && links[i] == link)
-            ++i;
-    }
-}
-
 template <class Call>
 AnswerOf<Call> Over(CLink& link, Call& call)
 {
@@ -33,7 +21,7 @@ AnswerOf<Call> Over(CLink& link, Call& call)
 template <class Call>
 void Each(const LinkList& links, Call call)
 {
-    WalkLinks(links, [&](CLink& link) {
+    WalkChangingList(links, [&](CLink& link) {
         Over(link, call);
         return true;
     });
@@ -50,7 +38,7 @@ template <class Call>
 AnswerOf<Call> UntilAnswered(const LinkList& links, Call call)
 {
     AnswerOf<Call> answer{};
-    WalkLinks(links, [&](CLink& link) { return (answer = Over(link, call)) == AnswerOf<Call>{}; });
+    WalkChangingList(links, [&](CLink& link) { return (answer = Over(link, call)) == AnswerOf<Call>{}; });
     return answer;
 }
 
