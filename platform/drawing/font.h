@@ -5,12 +5,14 @@
 #include <string_view>
 #include <vector>
 
+inline constexpr char kDefaultFontFamily[] = "Arial";
+
 struct Font {
     /// Bits of `style`. Schematics give them as numbers, too.
     enum Style : unsigned { kRegular = 0, kBold = 1, kItalic = 2, kUnderline = 4, kStrikeOut = 8 };
 
-    std::string family = "Arial"; ///< One that is not installed draws as Arial.
-    float size = 8;               ///< The em, in pixels; fractions count.
+    std::string family = kDefaultFontFamily; ///< One that is not installed draws as the default.
+    float size = 8;                          ///< The em, in pixels; fractions count.
     unsigned style = kRegular;
 
     bool operator==(const Font&) const = default;

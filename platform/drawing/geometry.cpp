@@ -60,6 +60,14 @@ Transform Transform::Rotation(float degrees, PointF pivot)
     return Translation(-pivot).Then({cosine, sine, -sine, cosine, pivot.x, pivot.y});
 }
 
+std::optional<Transform> Transform::Inverted() const
+{
+    const float determinant = m11 * m22 - m12 * m21;
+    if (!std::isnormal(determinant) || !std::isfinite(dx + dy))
+        return {};
+    return Translation({-dx, -dy}).Then({m22 / determinant, -m12 / determinant, -m21 / determinant, m11 / determinant});
+}
+
 RectF Transform::MapBounds(const RectF& rect) const
 {
     return Region(rect).Transformed(*this).Bounds();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <span>
 
 template <typename T>
@@ -122,6 +123,12 @@ struct Transform {
         const PointF origin = next.Map({dx, dy});
         return {xAxis.x, xAxis.y, yAxis.x, yAxis.y, origin.x, origin.y};
     }
+
+    /// None when the map flattens the plane, or isn't finite.
+    std::optional<Transform> Inverted() const;
+
+    /// The same map for coordinates that are `zoom` times as large.
+    constexpr Transform Zoomed(float zoom) const { return {m11, m12, m21, m22, dx * zoom, dy * zoom}; }
 
     constexpr PointF Map(PointF point) const { return MapVector(point) + PointF{dx, dy}; }
 

@@ -21,6 +21,11 @@ SizeF Turned(SizeF size, const StringFormat& format)
     return IsVertical(format) ? SizeF{size.height, size.width} : size;
 }
 
+bool ClipsText(const RectF& box, const StringFormat& format)
+{
+    return !box.IsEmpty() && !(format.flags & StringFormat::kNoClip);
+}
+
 bool CanLayOut(std::string_view text, const Font& font, SizeF box)
 {
     return !text.empty() && font.size > 0 && box.width >= 0 && box.height >= 0 &&
@@ -73,6 +78,11 @@ void Graphics::Clip(const Path& shape, ClipMode mode)
 bool Graphics::IsVisible(const RectF& box) const
 {
     return m_canvas->IsVisible(box);
+}
+
+bool Graphics::IsTextVisible(const RectF& box, const StringFormat& format) const
+{
+    return !ClipsText(box, format) || IsVisible(box);
 }
 
 void Graphics::Clear(Colour colour)
@@ -142,12 +152,11 @@ void Graphics::FillPath(const Brush& brush, const Path& path)
 void Graphics::DrawString(std::string_view text, const Font& font, Colour colour, const RectF& box,
                           const StringFormat& format)
 {
-    const bool clipped = !box.IsEmpty() && !(format.flags & StringFormat::kNoClip);
-    if ((clipped && !IsVisible(box)) || !CanLayOut(text, font, box.GetSize()))
+    if (!IsTextVisible(box, format) || !CanLayOut(text, font, box.GetSize()))
         return;
 
     const SavedState saved(*this);
-    if (clipped)
+    if (ClipsText(box, format))
         Clip(box);
     constexpr Transform kQuarterTurn{0, 1, -1, 0};
     PrependTransform(IsVertical(format) ? kQuarterTurn.Then(Transform::Translation({box.Right(), box.y}))

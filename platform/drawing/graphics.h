@@ -63,6 +63,7 @@ public:
 
     /// False when nothing drawn inside `box` would show.
     bool IsVisible(const RectF& box) const;
+    bool IsTextVisible(const RectF& box, const StringFormat& format) const;
 
     /// Replaces every pixel in the clip, its alpha too.
     void Clear(Colour colour);

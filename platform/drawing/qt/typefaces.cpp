@@ -46,7 +46,7 @@ const Typefaces& AllTypefaces()
 const Typeface& TypefaceOf(const std::string& family)
 {
     const auto found = AllTypefaces().find(family);
-    return found != AllTypefaces().end() ? found->second : AllTypefaces().at(Font{}.family);
+    return found != AllTypefaces().end() ? found->second : AllTypefaces().at(kDefaultFontFamily);
 }
 
 } // namespace

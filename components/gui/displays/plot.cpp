@@ -1,0 +1,116 @@
+#include "components/gui/displays/plot.h"
+
+#include "platform/drawing/shapes.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr Pen kGridPen{Colour{0x80808080}, 1};
+constexpr Pen kHighlightedGridPen{Colour{0x80FF8080}, 1};
+constexpr Colour kCurveColour{0xDC6060FF};
+constexpr Colour kDotColour{0xDCFFFF60};
+constexpr float kOctaves = 10;
+
+// In grid squares.
+constexpr float kPinRoom = 2;
+constexpr float kLeftInset = 5;
+constexpr float kRightInset = 2;
+constexpr float kVerticalInset = 1;
+constexpr float kLevelLineInset = 2;
+constexpr float kLevelLabelInset = 3;
+constexpr float kCurveWidth = 0.1f;
+constexpr float kDotSize = 0.16f;
+
+const Pen& GridPen(Emphasis emphasis)
+{
+    return emphasis == Emphasis::Highlighted ? kHighlightedGridPen : kGridPen;
+}
+
+} // namespace
+
+Plot::Plot(Graphics& graphics, float zoom, PointF topLeft, SizeF size, const PlotStyle& style)
+    : m_graphics(graphics), m_zoom(zoom), m_style(style)
+{
+    const RectF panel{0, 0, size.width - kPinRoom, size.height};
+    const RectF area = RectF::FromEdges(kLeftInset, kVerticalInset + style.topMargin, panel.width - kRightInset,
+                                        panel.height - kVerticalInset - style.bottomMargin);
+    m_panel = panel.Scaled(zoom).Moved(topLeft);
+    m_area = area.Scaled(zoom).Moved(topLeft);
+}
+
+void Plot::DrawPanel() const
+{
+    FillRoundRect(m_graphics, kBlack, m_panel, m_zoom);
+    if (m_style.centred)
+        m_graphics.DrawLine(kGridPen, {m_area.x, m_area.Centre().y}, {m_area.Right(), m_area.Centre().y});
+    DrawXGridLine(0, {});
+    DrawXGridLine(1, {});
+}
+
+void Plot::DrawCurve(std::span<const float> values) const
+{
+    const RectF columns{m_area.x, m_panel.y, m_area.width, m_panel.height};
+    if (!m_graphics.IsVisible(columns))
+        return;
+    const Graphics::SavedState saved(m_graphics);
+    m_graphics.Clip(columns);
+
+    const std::vector<PointF> points = VisiblePoints(values);
+    m_graphics.DrawPath({.colour = kCurveColour, .width = kCurveWidth * m_zoom, .join = LineJoin::Round},
+                        Path().AddLines(points));
+    for (const PointF point : points)
+        m_graphics.FillEllipse(kDotColour, RectF{point.x, point.y}.Inflated(kDotSize * m_zoom / 2));
+}
+
+void Plot::DrawXGridLine(float position, std::string_view label, Emphasis emphasis) const
+{
+    const PointF foot{m_area.x + position * m_area.width, m_area.Bottom()};
+    m_graphics.DrawLine(GridPen(emphasis), {foot.x, m_area.y}, foot);
+    if (!label.empty())
+        DrawAxisLabel(m_graphics, label, foot, m_zoom, emphasis);
+}
+
+void Plot::DrawYGridLine(float position, std::string_view label, Emphasis emphasis) const
+{
+    const float y = m_area.y + position * m_area.height;
+    m_graphics.DrawLine(GridPen(emphasis), {m_panel.x + kLevelLineInset * m_zoom, y}, {m_area.Right(), y});
+    DrawAxisLabel(m_graphics, label, {m_panel.x + kLevelLabelInset * m_zoom, y - m_zoom / 2}, m_zoom, emphasis);
+}
+
+PointF Plot::PointOf(std::span<const float> values, size_t index) const
+{
+    float across = 0;
+    if (index > 0) {
+        across = static_cast<float>(index) / static_cast<float>(values.size() - 1);
+        if (m_style.logX)
+            across = 1 + std::log2(across) / kOctaves;
+    }
+    // One wild value must not take the rest of the curve with it.
+    constexpr float kFarOutside = 1000;
+    const float value = std::isnan(values[index]) ? 0 : std::clamp(values[index], -kFarOutside, kFarOutside);
+    const float down = m_style.centred ? (1 - value) / 2 : 1 - value;
+    return {m_area.x + across * m_area.width, m_area.y + down * m_area.height};
+}
+
+/// Of the values that share a column of pixels only the two extremes show, however long the array is.
+std::vector<PointF> Plot::VisiblePoints(std::span<const float> values) const
+{
+    std::vector<PointF> points;
+    for (size_t next = 0; next < values.size();) {
+        PointF highest = PointOf(values, next);
+        PointF lowest = highest;
+        const float column = std::round(highest.x);
+        while (++next < values.size()) {
+            const PointF point = PointOf(values, next);
+            if (std::round(point.x) != column)
+                break;
+            highest = point.y < highest.y ? point : highest;
+            lowest = point.y >= lowest.y ? point : lowest;
+        }
+        points.push_back(highest.x < lowest.x ? highest : lowest);
+        if (highest != lowest)
+            points.push_back(highest.x < lowest.x ? lowest : highest);
+    }
+    return points;
+}
