@@ -66,6 +66,10 @@ public:
     ScopedValue<bool> TriggerFanOut(int links) { return {m_inFanOut, m_inFanOut || links > 1}; }
     bool InTriggerFanOut() const { return m_inFanOut; }
 
+    /// Held while a value from outside is delivered, such as a MIDI message: redraws then wait for the next tick.
+    ScopedValue<bool> Automating() { return {m_automating, true}; }
+    bool IsAutomating() const { return m_automating; }
+
     // Sound
 
     /// Guards the running code and its data. The audio thread takes the audio lock, then this one, and nothing else.
@@ -148,6 +152,7 @@ private:
     int m_lastInstanceId = 0;
     int m_sampleRate = kDefaultSampleRate;
     bool m_inFanOut = false;
+    bool m_automating = false;
     bool m_busy = false;
     bool m_loading = false;
     bool m_exporting = false;

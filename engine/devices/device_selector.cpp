@@ -1,0 +1,26 @@
+#include "engine/devices/device_selector.h"
+
+#include "model/synth.h"
+
+DeviceSelector::DeviceSelector(const Placement& placement, Mode mode, const Look& look)
+    : CInstOptionSelector(placement, mode, look)
+{
+    QueueAfterLoad();
+}
+
+bool DeviceSelector::MayUseDevices() const
+{
+    return IsLive() && !GetSynth().IsLoading();
+}
+
+void DeviceSelector::Register()
+{
+    if (MayUseDevices())
+        UseSelectedDevices();
+}
+
+void DeviceSelector::Refresh()
+{
+    if (IsLive() && GetSynth().IsLoading()) // the last step of a load that has read everything
+        UseSelectedDevices();
+}

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "engine/devices/midi/midi_selector.h"
+
+/// MIDI Out: sends every message to each of the ticked MIDI outputs.
+class CInstXMidiOut : public MidiSelector {
+public:
+    explicit CInstXMidiOut(const Placement& placement, Mode mode = Mode::Multiple);
+
+    void L2R_Midi(int id, const MidiMessage& message, int in) override;
+
+    void FillOptions() override;
+    bool IsOptionBlocked(int option) override;
+
+private:
+    enum class Trial { NotYet, Opened, Failed };
+
+    /// Finds out once, by trying.
+    bool CanBeOpened(int device);
+    bool Claim(int option) override;
+    void Release(int option) override;
+
+    std::vector<Trial> m_trials;
+};

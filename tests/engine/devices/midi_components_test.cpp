@@ -1,0 +1,160 @@
+#include "components/factory.h"
+#include "engine/devices/hardware.h"
+#include "engine/devices/midi/midi_in.h"
+#include "engine/devices/midi/midi_out.h"
+#include "engine/devices/midi/pc_keyboard.h"
+#include "engine/devices/midi/synth_midi.h"
+#include "model/messages/midi_message.h"
+#include "model/module/module.h"
+#include "model/synth.h"
+#include "platform/settings.h"
+#include "platform/ui_thread.h"
+#include "platform/window/input.h"
+#include "support/fixtures.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using testing::ElementsAre;
+
+/// Two inputs and three outputs; the last of each doesn't open.
+struct Studio : Hardware {
+    struct Output : MidiOutputPort {
+        Output(Studio& studio, int id) : studio(studio), id(id) {}
+        void Send(ByteSpan message) override { studio.sent.emplace_back(id, Bytes(message.begin(), message.end())); }
+
+        Studio& studio;
+        int id;
+    };
+
+    std::vector<std::string> MidiInputNames() override { return {"keys", "broken"}; }
+    std::vector<std::string> MidiOutputNames() override { return {"piano", "drums", "busy"}; }
+
+    std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler) override
+    {
+        if (id != 0)
+            throw MidiPortError("broken");
+        keys = std::move(handler);
+        return std::make_unique<MidiInputPort>();
+    }
+
+    std::unique_ptr<MidiOutputPort> OpenMidiOutput(int id) override
+    {
+        if (id == 2)
+            throw MidiPortError("busy");
+        return std::make_unique<Output>(*this, id);
+    }
+
+    void Play(std::string_view hex)
+    {
+        keys(FromHex(hex));
+        RunPendingUiWork();
+    }
+
+    MidiInputPort::Handler keys;
+    std::vector<std::pair<int, Bytes>> sent;
+};
+
+/// A MIDI In that is linked to a MIDI Out.
+struct Thru {
+    Thru() { synth.Root().Connect(in.Out(0), out.In(0)); }
+
+    CInstOptionSelector& Add(Kind kind) { return static_cast<CInstOptionSelector&>(*synth.Root().AddInst(kind, {})); }
+
+    CSynth synth{GetComponentFactory()};
+    CInstOptionSelector& in = Add(Kind::MidiIn);
+    CInstOptionSelector& out = Add(Kind::MidiOut);
+};
+
+std::pair<int, Bytes> To(int device, std::string_view hex)
+{
+    return {device, FromHex(hex)};
+}
+
+struct MidiComponents : testing::Test {
+    Studio studio;
+    HardwareScope scope{studio};
+    Thru thru;
+};
+
+TEST_F(MidiComponents, PassMessagesToEveryTickedDevice)
+{
+    thru.in.ToggleOption(1);
+    thru.out.ToggleOption(1);
+    thru.out.ToggleOption(0);
+    studio.Play("9F 3C 64");
+    studio.Play("F0 7E 7F 06 01 F7");
+    thru.in.ToggleOption(1);
+    studio.Play("8F 3C 00");
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "9F 3C 64"), To(1, "9F 3C 64"), To(0, "F0 7E 7F 06 01 F7"),
+                                         To(1, "F0 7E 7F 06 01 F7")));
+}
+
+TEST_F(MidiComponents, ADeviceThatDoesNotOpenStaysUnticked)
+{
+    thru.in.ToggleOption(2);
+    thru.out.ToggleOption(2);
+    EXPECT_EQ(thru.in.GetSelectionCount() + thru.out.GetSelectionCount(), 0);
+    EXPECT_EQ(thru.out.GetOptionName(2), "<in use by other application>");
+}
+
+TEST_F(MidiComponents, ADeviceHasOneHolderThroughDeleteAndUndo)
+{
+    CInstCustomContents& contents = thru.synth.Root().Contents();
+    CInstOptionSelector& second = thru.Add(Kind::MidiIn);
+    thru.in.ToggleOption(0);
+    thru.in.ToggleOption(1);
+    second.ToggleOption(1);
+    EXPECT_FALSE(second.IsOptionSelected(1));
+
+    contents.RemoveInst(thru.in);
+    second.ToggleOption(1);
+    contents.RestoreInst(thru.in);
+    EXPECT_TRUE(second.IsOptionSelected(1) && !thru.in.IsOptionSelected(1));
+    EXPECT_TRUE(thru.in.IsOptionSelected(0) && second.IsOptionBlocked(0));
+}
+
+TEST_F(MidiComponents, DevicesFollowTheFocusAndSurviveASchematicThatCloses)
+{
+    thru.in.ToggleOption(1);
+    thru.out.ToggleOption(0);
+    {
+        Thru other;
+        other.in.ToggleOption(1);
+        other.out.ToggleOption(1);
+        ReopenMidiDevices(&other.synth.Service<SynthMidi>());
+        studio.Play("C0 01");
+    }
+    studio.Play("C0 02");
+    ReopenMidiDevices(&thru.synth.Service<SynthMidi>());
+    studio.Play("C0 03");
+    EXPECT_THAT(studio.sent, ElementsAre(To(1, "C0 01"), To(0, "C0 03")));
+}
+
+TEST_F(MidiComponents, ThePcKeyboardPlaysEachKeyOnce)
+{
+    GetAppSettings().pcKeyboardMidiChannel = 2;
+    thru.synth.Service<SynthMidi>().ToggleFirstMidiInDevice();
+    thru.out.ToggleOption(0);
+    PcKeyboard& keyboard = thru.synth.Service<PcKeyboard>();
+    for (const KeyEvent key : {KeyEvent{'Q', 16}, {'F', 33}, {'Z', 44}, {'I', 23}, {'7', 8}}) {
+        keyboard.OnPcKeyDown(key);
+        keyboard.OnPcKeyDown(key);
+    }
+    keyboard.OnPcKeyUp({'Q', 16});
+    keyboard.OnPcKeyUp({'W', 17});
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "91 3C 7F"), To(0, "91 30 7F"), To(0, "91 48 7F"), To(0, "91 46 7F"),
+                                         To(0, "81 3C 7F")));
+}
+
+TEST_F(MidiComponents, XmidiInTakesThePcKeyboardForItself)
+{
+    thru.synth.Root().Connect(thru.synth.Root().AddInst(Kind::ExternalMidiIn, {})->Out(0), thru.out.In(0));
+    thru.out.ToggleOption(0);
+    thru.in.ToggleOption(0);
+    thru.synth.Service<PcKeyboard>().OnPcKeyDown({'Q', 16});
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "90 3C 7F")));
+}
+
+} // namespace
