@@ -19,12 +19,13 @@ void CSerializeProgress::Step(bool isModule)
 {
     if (m_position < m_total)
         ++m_position;
-    if (isModule && !m_report(m_position, m_total))
+    if (isModule && m_report && !m_report(m_position, m_total))
         throw ArchiveError("Cancelled.");
 }
 
 void CSerializeProgress::Finish()
 {
     m_position = m_total;
-    m_report(m_position, m_total);
+    if (m_report)
+        m_report(m_position, m_total);
 }

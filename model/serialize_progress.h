@@ -10,7 +10,7 @@ public:
     /// Called at each module's record, and at the end. To cancel, it answers false. It must leave the schematic alone.
     using Report = std::function<bool(int position, int total)>;
 
-    /// A total below 1 stands for the number of components that the schematic has.
+    /// A total below 1 stands for the number of components that the schematic has. The report may be empty.
     CSerializeProgress(CSynth& synth, int total, Report report);
     ~CSerializeProgress();
     CSerializeProgress(const CSerializeProgress&) = delete;
@@ -18,6 +18,7 @@ public:
     /// Throws ArchiveError when the report cancels.
     void Step(bool isModule);
     void Finish();
+    int GetPosition() const { return m_position; }
 
 private:
     CSynth& m_synth;

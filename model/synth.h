@@ -94,10 +94,10 @@ public:
     void FireAfterLoad();
 
     /// Held while an export is written: modules that are marked so are left out.
-    ScopedValue<bool> Exporting() { return {m_exporting, true}; }
+    ScopedValue<bool> Exporting(bool on = true) { return {m_exporting, on}; }
     bool IsExporting() const { return m_exporting; }
     /// Held while an export is written or read: code components travel without their texts.
-    ScopedValue<bool> Transferring() { return {m_transferring, true}; }
+    ScopedValue<bool> Transferring(bool on = true) { return {m_transferring, on}; }
     bool IsTransferring() const { return m_transferring; }
 
     /// Counts one record, when a CSerializeProgress is counting.

@@ -60,14 +60,16 @@ public:
     void WriteText(std::string_view text);
     void WriteBytes(ByteSpan bytes);
 
-    const Bytes& Written() const { return m_bytes; }
-
-private:
+    /// A number as wide as its type.
     template <class T>
     void Write(T value)
     {
+        static_assert(std::is_arithmetic_v<T> || std::is_enum_v<T>);
         WriteBytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
     }
 
+    const Bytes& Written() const { return m_bytes; }
+
+private:
     Bytes m_bytes;
 };

@@ -15,4 +15,7 @@ public:
     virtual void L2R_SetVstParameter(int id, int parameter, float value, int in) {}
 
     virtual void R2L_PresetChange(int id, CInst& parameter, int out) {}
+
+    /// Has a preset manager look for its parameters again.
+    virtual void CollectParameters() {}
 };

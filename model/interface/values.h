@@ -29,6 +29,9 @@ using MemArray = std::vector<CMem*>;
 /// the pull. What comes as a pointer stays the source's, and holds until the source is next asked.
 class InstValues : public InstLife {
 public:
+    /// Takes what the user typed into it, if it is a component that holds such a value.
+    virtual bool PropSetValues(const StringArray& texts) { return false; }
+
     virtual float R2L_GetFloat(int id, int out) { return 0; }
     virtual int R2L_GetInt(int id, int out) { return 0; }
     virtual bool R2L_GetBoolean(int id, int out) { return false; }

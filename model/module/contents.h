@@ -18,6 +18,7 @@ public:
     const std::vector<std::unique_ptr<CInst>>& RemovedInsts() const { return m_removed; }
     /// Those that are in the schematic.
     LinkList Links() const;
+    bool Holds(const CInst& inst) const;
 
     /// Null, and the component is dropped, when the module is full.
     CInst* AddInst(std::unique_ptr<CInst> inst);
@@ -36,7 +37,6 @@ public:
     void LoadBin(ArchiveReader& archive, int version);
 
 private:
-    bool Holds(const CInst& inst) const;
     void Insert(std::unique_ptr<CInst> inst, size_t index);
     void Renumber(size_t from);
 
@@ -47,3 +47,6 @@ private:
     std::vector<std::unique_ptr<CInst>> m_insts, m_removed;
     std::vector<std::unique_ptr<CLink>> m_links; ///< last, so that they go before their ends
 };
+
+/// Whether it is a module that the export being written does without.
+bool IsLeftOut(CInst& inst);

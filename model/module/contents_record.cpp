@@ -18,12 +18,6 @@ constexpr int kRecordedVersionWithBendPoints = 3;
 constexpr int kVersionWithLinkOrders = 62;
 constexpr int kVersionWithWideLinkCount = 78;
 
-bool IsLeftOut(CInst& inst)
-{
-    const CInstCustom* module = inst.AsModule();
-    return module && module->Flags().leftOutOfExports && inst.GetSynth().IsExporting();
-}
-
 void SaveEnd(ArchiveWriter& archive, const Connector& connector)
 {
     if (connector.GetIndex() > UINT8_MAX)
@@ -73,6 +67,12 @@ LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
 }
 
 } // namespace
+
+bool IsLeftOut(CInst& inst)
+{
+    const CInstCustom* module = inst.AsModule();
+    return module && module->Flags().leftOutOfExports && inst.GetSynth().IsExporting();
+}
 
 void CInstCustomContents::SaveBin(ArchiveWriter& archive)
 {

@@ -122,6 +122,23 @@ int CInstCustom::CountComponents()
     return count;
 }
 
+CInst* CInstCustom::GetPresetComponent() const
+{
+    if (m_presetComponent)
+        return m_presetComponent.Get();
+    for (const auto& child : Insts())
+        if (const CInstCustom* module = child->AsModule())
+            if (CInst* found = module->GetPresetComponent())
+                return found;
+    return nullptr;
+}
+
+void CInstCustom::UpdatePresetTable()
+{
+    if (m_presetComponent)
+        m_presetComponent->CollectParameters();
+}
+
 // Its connectors
 
 CInstInput* CInstCustom::InputBehind(int out)

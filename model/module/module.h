@@ -53,6 +53,11 @@ public:
     /// All within it, and itself.
     int CountComponents();
 
+    /// Its own preset manager, or else the first that a module within it has.
+    CInst* GetPresetComponent() const;
+    void SetPresetComponent(CInst* manager) { m_presetComponent = manager; }
+    void UpdatePresetTable();
+
     // Its connectors
 
     const std::vector<CInstAllIn*>& InPorts() const { return m_allIns; }
@@ -131,6 +136,7 @@ private:
     std::vector<CInstAllIn*> m_allIns;
     std::vector<CInstAllOut*> m_allOuts;
     CInstCustomContents m_contents{*this};
+    WeakRef<CInst> m_presetComponent;
 
     Size m_size{6, 3};
     float m_zoom;

@@ -1,0 +1,147 @@
+#include "model/file/module_file.h"
+
+#include "model/bitmaps/bitmap_store.h"
+#include "model/inst_ref.h"
+#include "model/module/module.h"
+#include "platform/archive.h"
+#include "platform/files.h"
+#include "platform/messages.h"
+#include "platform/settings.h"
+#include "platform/zip.h"
+
+namespace {
+
+constexpr char kZipEntry[] = "schematic.vlm";
+/// The stream and what is built from it must both fit a 32-bit address space.
+constexpr size_t kLongestStream = 512 << 20;
+
+Bytes Unwrap(ByteSpan file)
+{
+    const bool zipped = AsText(file).starts_with("PK");
+    return zipped ? UnzipFirstEntry(file, kLongestStream) : Bytes(file.begin(), file.end());
+}
+
+Bytes Wrap(const Bytes& stream)
+{
+    if (stream.size() > kLongestStream)
+        throw ArchiveError("The schematic is too large to be loaded again.");
+    return GetAppSettings().fileCompression ? ZipOneEntry(kZipEntry, stream) : stream;
+}
+
+/// Keeps a load's remarks until it is known to succeed: a load that fails has one message, the reason.
+class Remarks {
+public:
+    void Show()
+    {
+        m_redirect.reset();
+        for (const std::string& text : m_texts)
+            ShowMessage(text);
+    }
+
+private:
+    /// A damaged file may have something wrong with each of its links.
+    static constexpr size_t kMost = 10;
+
+    std::vector<std::string> m_texts;
+    std::optional<MessageRedirect> m_redirect{[this](const std::string& text) {
+        if (m_texts.size() < kMost && !std::ranges::count(m_texts, text))
+            m_texts.push_back(text);
+    }};
+};
+
+void LoadRoot(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
+{
+    const Kind kind{archive.ReadU16()};
+    if (kind != Kind::Module && kind != Kind::OldModule && kind != Kind::LockedModule)
+        throw ArchiveError("The file holds no module.");
+    const auto transferring = synth.Transferring(header.exported);
+    synth.Root().LoadBin(archive, header.version);
+}
+
+void LoadPresetManager(ArchiveReader& archive, CInstCustom& root)
+{
+    const IndexPath path = ReadIndexPath(archive);
+    if (path.empty())
+        return;
+    CInstRef manager;
+    if (manager.SetFromIndexPath(CInstRef(&root), path) && manager.Get()->GetKind() == Kind::PresetManager)
+        root.SetPresetComponent(manager.Get());
+    else
+        ShowMessage("Could not find preset manager");
+}
+
+void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
+{
+    const auto loading = synth.Loading();
+    synth.Service<CBitmapStore>().LoadBin(archive);
+    LoadRoot(archive, synth, header);
+    LoadPresetManager(archive, synth.Root());
+    if (archive.BytesLeft() > 0)
+        throw ArchiveError("The file goes on behind its end.");
+    synth.RunAfterLoadQueue();
+}
+
+void Start(CSynth& synth)
+{
+    synth.Service<CBitmapStore>().RemoveUnused();
+    synth.Compile(ReleaseVoices::Yes);
+    synth.FireAfterLoad();
+    synth.Root().UpdatePresetTable();
+}
+
+} // namespace
+
+ModuleHeader ReadModuleHeader(ByteSpan file)
+{
+    const Bytes stream = Unwrap(file);
+    ArchiveReader archive(stream);
+    return ModuleHeader::Load(archive);
+}
+
+LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
+                            CSerializeProgress::Report report)
+{
+    const Bytes stream = Unwrap(file);
+    ArchiveReader archive(stream);
+    const ModuleHeader header = ModuleHeader::Load(archive);
+
+    Remarks remarks;
+    auto synth = std::make_unique<CSynth>(factory);
+    synth->SetFilePath(std::move(path));
+    CSerializeProgress progress(*synth, header.components, std::move(report));
+    Load(archive, *synth, header);
+    progress.Finish();
+    remarks.Show();
+
+    Start(*synth);
+    return {header, std::move(synth)};
+}
+
+LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory)
+{
+    return LoadModuleFile(ReadFile(path), factory, path);
+}
+
+Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)
+{
+    CSynth& synth = module.GetSynth();
+    CBitmapStore& bitmaps = synth.Service<CBitmapStore>();
+    const auto exporting = synth.Exporting(header.exported);
+    const auto transferring = synth.Transferring(header.exported);
+    const auto onlyNamedBitmaps = bitmaps.HideUnused();
+
+    // The records are written first, though they stand last: only then is it known which pictures they name.
+    CSerializeProgress progress(synth, module.CountComponents(), std::move(report));
+    ArchiveWriter records;
+    module.SaveBin(records);
+    WriteIndexPath(records, CInstRef(module.GetPresetComponent()).GetIndexPath(CInstRef(&module)));
+
+    header.version = GetSchematicVersion();
+    header.components = progress.GetPosition();
+    ArchiveWriter stream;
+    header.Save(stream);
+    bitmaps.SaveBin(stream);
+    stream.WriteBytes(records.Written());
+    progress.Finish();
+    return Wrap(stream.Written());
+}

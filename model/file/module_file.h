@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/file/module_header.h"
+#include "model/serialize_progress.h"
+#include "model/synth.h"
+#include "platform/bytes.h"
+
+/// The module file is the one document format: of the editor, of the examples, and inside exported programs.
+///
+/// It is one stream, either plain or as the first entry of a zip: the header, the bitmap library, the root module's
+/// record, and the path to the preset manager. All functions here throw ArchiveError, in words for the user.
+
+struct LoadedModule {
+    ModuleHeader header;
+    std::unique_ptr<CSynth> synth;
+};
+
+ModuleHeader ReadModuleHeader(ByteSpan file);
+
+/// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read. The path, where the
+/// bytes have one, is where the schematic's relative file names start.
+LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path = {},
+                            CSerializeProgress::Report report = {});
+
+/// The same from the disk; also throws FileError.
+LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory);
+
+/// The file that has this module as its root. It is zipped unless the user's settings say otherwise.
+Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report = {});

@@ -1,0 +1,196 @@
+#include "model/recipe.h"
+
+#include "catalogue/symbol.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "platform/text.h"
+
+namespace {
+
+Point PlaceInRows(int index)
+{
+    constexpr int kMargin = 4, kColumns = 15;
+    constexpr Size kCell{16, 12};
+    return {kMargin + index % kColumns * kCell.width, kMargin + index / kColumns * kCell.height};
+}
+
+bool IsOnGrid(Point at)
+{
+    return Rect{0, 0, UINT8_MAX + 1, UINT8_MAX + 1}.Contains(at);
+}
+
+template <class Pins, class Ports>
+bool IsCalled(const std::string& name, const Connector& connector, const Pins& pins, const Ports* ports)
+{
+    const size_t index = connector.GetIndex();
+    return connector.GetName() == name || (index < pins.size() && pins[index].label == name) ||
+           (ports && (*ports)[index]->GetLabel() == name);
+}
+
+/// The index that an end stands for among the connectors of one side.
+template <class Connectors, class Pins, class Ports>
+int IndexOf(const LinkEnd& end, const Connectors& connectors, const Pins& pins, const Ports* ports)
+{
+    if (end.name.empty())
+        return end.index;
+    for (const auto& connector : connectors)
+        if (IsCalled(end.name, *connector, pins, ports))
+            return connector->GetIndex();
+    return -1;
+}
+
+std::string NameOf(const LinkEnd& end)
+{
+    return end.name.empty() ? std::to_string(end.index) : '"' + end.name + '"';
+}
+
+CInstOutput& OutputOf(const LinkEnd& end)
+{
+    CInst& inst = *end.owner;
+    const CInstCustom* module = inst.AsModule();
+    const int index =
+        IndexOf(end, inst.Outputs(), inst.GetSymbol().GetOutputs(), module ? &module->OutPorts() : nullptr);
+    if (CInstOutput* output = index >= 0 ? inst.GetOutput(index) : nullptr)
+        return *output;
+    end.owner.Fail("has no output " + NameOf(end));
+}
+
+CInstInput& InputOf(const LinkEnd& end)
+{
+    CInst& inst = *end.owner;
+    const CInstCustom* module = inst.AsModule();
+    const int index = IndexOf(end, inst.Inputs(), inst.GetSymbol().GetInputs(), module ? &module->InPorts() : nullptr);
+    if (CInstInput* input = index >= 0 ? inst.GetInput(index) : nullptr)
+        return *input;
+    end.owner.Fail("has no input " + NameOf(end));
+}
+
+/// Values convert in many ways; this only knows the pairs between which nothing can ever pass.
+bool CanCarry(ConnectorType from, ConnectorType to)
+{
+    using enum ConnectorType;
+    const auto keepsToItself = [](ConnectorType type) { return type == View || type == Midi || type == Voices; };
+    if (from == to || !IsSettled(from) || !IsSettled(to))
+        return true;
+    return !keepsToItself(from) && !keepsToItself(to) && (IsStream(to) || !IsStream(from));
+}
+
+std::string NameOf(ConnectorType type)
+{
+    return std::string(GetConnTypeName(type));
+}
+
+} // namespace
+
+// Ingredients
+
+Ingredient Ingredient::Holding(std::string text) const
+{
+    if (!m_inst->PropSetValues({std::move(text)}))
+        Fail("holds no value");
+    return *this;
+}
+
+Ingredient Ingredient::Holding(double number) const
+{
+    return Holding(Format("%.10g", number)); // all digits of an Int, and more than those of a Float
+}
+
+Ingredient Ingredient::Sized(Size size) const
+{
+    if (!m_inst->IsSizeable())
+        Fail("has a fixed size");
+    m_inst->SetWidth(size);
+    return *this;
+}
+
+Ingredient Ingredient::Typed(ConnectorType type) const
+{
+    if (m_inst->IsInputTypeChoosable(0))
+        m_inst->SetInputType(0, type);
+    else if (m_inst->IsOutputTypeChoosable(0))
+        m_inst->SetOutputType(0, type);
+    else
+        Fail("has no type to choose");
+    return *this;
+}
+
+Ingredient Ingredient::Read(ByteSpan record) const
+{
+    ArchiveReader reader(record);
+    try {
+        m_inst->LoadExtra(reader, GetSchematicVersion());
+    } catch (const ArchiveError& error) {
+        Fail(std::string("refuses its record: ") + error.what());
+    }
+    if (reader.BytesLeft() > 0)
+        Fail("has a shorter record");
+    return *this;
+}
+
+LinkEnd Ingredient::operator[](int index) const
+{
+    return {*this, index};
+}
+
+LinkEnd Ingredient::operator[](std::string name) const
+{
+    return {*this, 0, std::move(name)};
+}
+
+void Ingredient::Fail(const std::string& complaint) const
+{
+    const std::string kind(m_inst->GetSymbol().GetIdentifier());
+    const Point at = m_inst->GetPos();
+    throw RecipeError(
+        Format("%s \"%s\" at %d,%d %s", kind.c_str(), m_inst->GetLabel().c_str(), at.x, at.y, complaint.c_str()));
+}
+
+Ingredient operator>>(const LinkEnd& from, const LinkEnd& to)
+{
+    CInstOutput& start = OutputOf(from);
+    CInstInput& end = InputOf(to);
+    if (!CanCarry(start.GetType(), end.GetType()))
+        to.owner.Fail("wants " + NameOf(end.GetType()) + " at input " + NameOf(to) + ", not " +
+                      NameOf(start.GetType()));
+    CInstCustom* module = to.owner->GetParent();
+    if (!module || !module->Connect(start, end))
+        to.owner.Fail("can only be linked within the module that holds it");
+    return to.owner;
+}
+
+// Modules
+
+Recipe::Recipe(CSynth& synth) : Recipe(synth.Root()) {}
+
+Ingredient Recipe::Add(Kind kind, Place at, std::string label) const
+{
+    CInstCustom& module = **this;
+    if (at && !IsOnGrid(*at))
+        Fail(Format("has no place %d,%d on its grid", at->x, at->y));
+    CInst* inst = module.AddInst(kind, at.value_or(PlaceInRows(module.Insts().size())));
+    if (!inst)
+        Fail(Format("can't take a component of kind %d", static_cast<int>(kind)));
+    inst->SetLabel(std::move(label));
+    return Ingredient(*inst);
+}
+
+Recipe Recipe::Module(Place at, std::string label) const
+{
+    return Recipe(Add(Kind::Module, at, std::move(label)).As<CInstCustom>());
+}
+
+Ingredient Recipe::Input(ConnectorType type, Place at, std::string label) const
+{
+    return Add(Kind::ModuleInput, at, std::move(label)).Typed(type);
+}
+
+Ingredient Recipe::Output(ConnectorType type, Place at, std::string label) const
+{
+    return Add(Kind::ModuleOutput, at, std::move(label)).Typed(type);
+}
+
+void Recipe::Finish() const
+{
+    (*this)->GetSynth().Compile(ReleaseVoices::Yes);
+}
