@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/module/module.h"
+#include "platform/drawing/region.h"
 
 /// A component for tests of the wiring: it has the connectors that it is given, and does what its hooks say.
 class Probe : public CInst {
@@ -23,6 +24,11 @@ public:
     std::function<void(CMouseMsg&)> onMouse = [](CMouseMsg&) {};
     int triggers = 0;
 
+    /// What its Views do.
+    std::function<void(const DrawRequest&)> onDraw = [](const DrawRequest&) {};
+    std::function<bool(PointF)> onHitTest = [](PointF) { return false; };
+    std::function<void(const Region&)> onInvalidate = [](const Region&) {};
+
     /// Like a sound output, it then tells its sources this type whenever links change.
     ConnectorType demands = ConnectorType::None;
 
@@ -33,6 +39,10 @@ public:
     const FloatArray* R2L_GetFloatArray(int, int) override { return floats ? &*floats : nullptr; }
     const StringArray* R2L_GetStringArray(int, int) override { return &texts; }
     void L2R_MouseEvent(int, CMouseMsg& message, int) override { onMouse(message); }
+    void L2R_Draw(int, const DrawRequest& request, int) override { onDraw(request); }
+    bool L2R_HitTest(int, PointF point, bool, int) override { return onHitTest(point); }
+    void R2L_InvalidateArea(int, const Region& region, int) override { onInvalidate(region); }
+    std::optional<RectF> R2L_GetWndArea(int, const RectF& area, int) override { return area; }
     void L2R_Trigger(int id, int) override;
     void L2R_ReLinkAll(int id, int in) override;
 
