@@ -2,12 +2,21 @@
 
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
+#include "engine/stream_probes.h"
+#include "engine/voices/midi_to_poly.h"
+#include "engine/voices/poly_to_mono.h"
+#include "engine/voices/voices_to_poly.h"
 
 std::span<const ClassEntry> GetEngineClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
         CLASS(CInstMidiExtIn),
+        CLASS(CInstMidiToPoly),
+        CLASS(CInstMonoToFloat),
+        CLASS(CInstMonoToGraph2),
+        CLASS(CInstPolyToMono),
+        CLASS(CInstVoicesToPoly),
         CLASS(CInstXMidiIn),
         CLASS(CInstXMidiOut),
     };

@@ -76,6 +76,11 @@ void CSynth::ResetVoices()
     Compile(ReleaseVoices::Yes);
 }
 
+void CSynth::AnnounceDeletion()
+{
+    TellServices(&SynthService::OnDeleting);
+}
+
 // Loading and saving
 
 void CSynth::QueueAfterLoad(CInst& inst)

@@ -6,6 +6,7 @@
 #include "platform/scope.h"
 #include "platform/weak_ref.h"
 
+#include <atomic>
 #include <memory>
 #include <string>
 #include <vector>
@@ -83,6 +84,8 @@ public:
     /// Turns the streams into machine code anew; not while the schematic is loading or closing.
     void Compile(ReleaseVoices release);
     void ResetVoices();
+    /// Between taking a component out and destroying it: the engine lets go of it.
+    void AnnounceDeletion();
 
     // Loading and saving
 
@@ -150,7 +153,7 @@ private:
 
     int m_nextTriggerId = 0;
     int m_lastInstanceId = 0;
-    int m_sampleRate = kDefaultSampleRate;
+    std::atomic<int> m_sampleRate = kDefaultSampleRate; ///< the audio thread reads it too
     bool m_inFanOut = false;
     bool m_automating = false;
     bool m_busy = false;

@@ -12,6 +12,8 @@ public:
     /// The stream wiring has changed.
     virtual void OnCompile(ReleaseVoices release) {}
     virtual void OnResetVoices() {}
+    /// Components that are no longer live are about to be destroyed.
+    virtual void OnDeleting() {}
     /// A load has ended, and the schematic is compiled.
     virtual void OnLoaded() {}
     /// The schematic is about to be destroyed, and is still whole: the time to stop whatever runs.

@@ -34,5 +34,4 @@ public:
     virtual void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) {}
     virtual void L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int in) {}
     virtual void L2R_BusReLink(BusName bus, int id, int in) {}
-    virtual void L2R_BusOffsetChange(BusName bus, CInst& source, int in) {}
 };

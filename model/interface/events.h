@@ -23,6 +23,8 @@ public:
     virtual void L2R_VoiceAttack(int id, const VoiceEvent& voice, int in) {}
     virtual void L2R_VoiceUpdate(int id, const VoiceEvent& voice, int in) {}
     virtual void L2R_VoiceRelease(int id, const VoiceEvent& voice, int in) {}
+    /// A voice that this component sent out has ended.
+    virtual void InitVoiceRecord(int tag) {}
 
     virtual const ParserRule* L2R_GetRule(int id, int in) { return nullptr; }
     virtual void L2R_GetRecordSet(int id, RecordSet& records, int in) {}

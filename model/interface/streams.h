@@ -20,18 +20,12 @@ public:
     virtual void R2L_InitData(int id, CPolySection& section, int out) {}
     /// Writes one lane's starting values.
     virtual void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) {}
-    /// Collects the components that process whole buffers, sources first.
-    virtual void R2L_PrepareCompile(int id, InstList& found, int out) {}
 
     /// Collect, in both directions, the components of a section that own compiled code.
     virtual void R2L_GetCompileInsts(int id, InstList& found, int out) {}
     virtual void L2R_GetCompileInsts(int id, InstList& found, int in) {}
 
-    /// The code upstream has changed, but nothing has moved in the data block.
+    /// Other code is to run upstream, as when a selector has switched. The sinks have it compiled while voices go on.
     virtual void L2R_ReLink(int id, int in) {}
-    /// The input is now fed from another place in the data block.
-    virtual void L2R_OffsetChange(CInst& source, int in) {}
     virtual void L2R_RelinkInLinksChanged(int id, int in) = 0;
-    /// Whether anything downstream is being played.
-    virtual bool L2R_AmIRunning(int id, int in) { return false; }
 };

@@ -1,6 +1,7 @@
 #include "model/module/contents.h"
 
 #include "model/module/module.h"
+#include "model/synth.h"
 #include "model/wiring/link.h"
 
 namespace {
@@ -76,6 +77,7 @@ bool CInstCustomContents::RestoreInst(CInst& inst)
 void CInstCustomContents::DeleteInst(CInst& inst)
 {
     RemoveInst(inst);
+    m_owner.GetSynth().AnnounceDeletion();
     TakeFrom(m_removed, inst).reset();
     std::erase_if(m_links, [](const auto& link) { return link->IsSevered(); });
 }

@@ -25,7 +25,7 @@ public:
     /// Takes a component out with its links, and puts it back at its old index. False when the module is full by then.
     void RemoveInst(CInst& inst);
     bool RestoreInst(CInst& inst);
-    /// For good, whether it was removed before or not. The streams that it was part of must be compiled anew.
+    /// For good, whether it was removed before or not. Running code that names it is replaced first.
     void DeleteInst(CInst& inst);
 
     /// Tells neither end. Null when the module is full, or an end isn't on one of its components.

@@ -283,8 +283,3 @@ void CInstAllOut::L2R_RelinkInLinksChanged(int id, int)
     if (m_relinkPass.Enter(id))
         m_outside->RelinkInLinksChanged(id);
 }
-
-bool CInstAllOut::L2R_AmIRunning(int id, int)
-{
-    return m_relinkPass.Enter(id) && m_outside->AmIRunning(id);
-}

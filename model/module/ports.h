@@ -98,7 +98,6 @@ public:
     void OnInputLinksChanged(int in) override;
     void L2R_ReLinkAll(int id, int in) override;
     void L2R_RelinkInLinksChanged(int id, int in) override;
-    bool L2R_AmIRunning(int id, int in) override;
     bool IsInputTypeChoosable(int in) const override { return IsAdaptive(); }
     void SetInputType(int in, ConnectorType type) override;
 

@@ -2,6 +2,27 @@
 
 #include "model/wiring/output.h"
 
+int DataLayout::Allocate(const CInst& owner, int size, Shape shape)
+{
+    if (size > kLargestSize - m_size) {
+        m_complete = false;
+        return 0;
+    }
+    m_slots.push_back({&owner, m_size, size, shape});
+    return std::exchange(m_size, m_size + size);
+}
+
+int DataLayout::AllocateControl(CInstOutput& output)
+{
+    return m_controls.emplace_back(&output, Allocate(output.GetOwner())).second;
+}
+
+ScopedValue<int> DataLayout::StepUpstream()
+{
+    m_complete &= m_depth < kLongestChain;
+    return {m_depth, m_depth + 1};
+}
+
 void DataLayout::FeedControlsTo(ControlSink& sink) const
 {
     for (const auto& [output, offset] : m_controls)

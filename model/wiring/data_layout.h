@@ -1,10 +1,13 @@
 #pragma once
 
+#include "asm/var.h"
+#include "platform/scope.h"
 #include "platform/weak_ref.h"
 
-#include <utility>
+#include <span>
 #include <vector>
 
+class CInst;
 class CInstOutput;
 
 /// Takes the values of controls into the data that running code reads.
@@ -17,26 +20,53 @@ protected:
     ~ControlSink() = default;
 };
 
-/// The plan of a data block, as one allocation pass draws it up.
+/// The plan of a data block, as one allocation pass draws it up: a slot for every stream, variable and control.
 class DataLayout {
 public:
-    /// Four lanes of 32 bits.
-    static constexpr int kSlot = 16;
+    /// How a slot's bytes belong to the four lanes.
+    enum class Shape : uint8_t {
+        Vectors, ///< 4 bytes each, in every 16
+        Doubles, ///< 8 bytes each, in every 32
+        Frame,   ///< the addresses of four lane buffers, then the buffers
+    };
 
-    explicit DataLayout(int firstFree) : m_size(firstFree) {}
+    struct Slot {
+        const CInst* owner;
+        int offset;
+        int size;
+        Shape shape;
+
+        bool operator==(const Slot&) const = default;
+    };
+
+    /// What lies below belongs to the sound process.
+    static constexpr int kFirstOffset = 4192;
+    static constexpr int kLargestSize = 1 << 30;
+    /// In links. The later passes go as deep as this one, and must not be cut short by the stack.
+    static constexpr int kLongestChain = 4000;
 
     /// Answers the offset.
-    int Allocate(int bytes) { return std::exchange(m_size, m_size + bytes); }
-    int Size() const { return m_size; }
-
+    int Allocate(const CInst& owner, int size = kVectorBytes, Shape shape = Shape::Vectors);
     /// A slot for a Float, Int or Boolean output. It has no code: it writes its value there whenever it changes.
-    int AllocateControl(CInstOutput& output) { return m_controls.emplace_back(&output, Allocate(kSlot)).second; }
+    int AllocateControl(CInstOutput& output);
+
+    /// Held while the pass is upstream of an input.
+    ScopedValue<int> StepUpstream();
+    /// False once the block has grown too large or a chain too long. Nothing may be compiled for it then.
+    bool IsComplete() const { return m_complete; }
+
+    int Size() const { return m_size; }
+    /// By rising offset.
+    std::span<const Slot> Slots() const { return m_slots; }
 
     /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live.
     /// Call it before the schematic changes again.
     void FeedControlsTo(ControlSink& sink) const;
 
 private:
-    int m_size;
+    std::vector<Slot> m_slots;
     std::vector<std::pair<CInstOutput*, int>> m_controls;
+    int m_size = kFirstOffset;
+    int m_depth = 0;
+    bool m_complete = true;
 };

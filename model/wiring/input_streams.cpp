@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int kMixStage = 1;
-
 /// The second opcode byte of three SSE instructions between xmm0 and [ebp + offset].
 enum class MixStep : uint8_t { Load = 0x28, Add = 0x58, Store = 0x29 };
 
@@ -46,12 +44,13 @@ StreamMix* CInstInput::Mix()
 
 void CInstInput::AllocateOffsets(int id, DataLayout& layout)
 {
-    if (!TakesStreams())
+    const auto step = layout.StepUpstream();
+    if (!TakesStreams() || !layout.IsComplete())
         return;
     if (StreamMix* mix = Mix()) {
         if (!mix->allocation.Enter(id))
             return;
-        mix->offset = layout.Allocate(DataLayout::kSlot);
+        mix->offset = layout.Allocate(GetOwner());
     }
     Each(Links(), [&](CLink& link) { link.Start().AllocateOffsets(id, layout); });
 }
@@ -74,7 +73,7 @@ void CInstInput::Compile(int id, int stage, CodeBuffer& code)
         if (!link.Start().IsControl())
             CallOwner<&CInst::R2L_Compile>(link.Start(), id, stage, code);
     });
-    if (mix && stage == kMixStage)
+    if (mix && stage == kStage1)
         EmitSum(
             code, Links(), [](CLink& link) { return link.Start().GetOffset(); }, mix->offset);
 }
@@ -118,8 +117,9 @@ void CInstInput::GetStreamCompileInsts(int id, InstList& found)
 
 void CInstInput::BusAllocateOffsets(BusName bus, int id, DataLayout& layout)
 {
+    const auto step = layout.StepUpstream();
     StreamMix* mix = Mix();
-    if (mix && !mix->allocation.Enter(id))
+    if (!layout.IsComplete() || (mix && !mix->allocation.Enter(id)))
         return;
     Each(Links(), [&](CLink& link) { CallOwner<&CInst::R2L_BusAllocateOffsets>(link.Start(), bus, id, layout); });
     if (!mix)
@@ -129,7 +129,7 @@ void CInstInput::BusAllocateOffsets(BusName bus, int id, DataLayout& layout)
     BusGetNames(id, names);
     mix->busOffsets.clear();
     for (std::string& name : names)
-        mix->busOffsets.emplace_back(std::move(name), layout.Allocate(DataLayout::kSlot));
+        mix->busOffsets.emplace_back(std::move(name), layout.Allocate(GetOwner()));
 }
 
 int CInstInput::BusGetOffset(BusName bus)
@@ -146,7 +146,7 @@ int CInstInput::BusGetOffset(BusName bus)
 void CInstInput::BusCompile(BusName bus, int id, int stage, CodeBuffer& code)
 {
     Each(Links(), [&](CLink& link) { CallOwner<&CInst::R2L_BusCompile>(link.Start(), bus, id, stage, code); });
-    if (!Mix() || stage != kMixStage)
+    if (!Mix() || stage != kStage1)
         return;
     // An element that no source offers has offset 0, the zero that every unlinked input reads: nothing is stored there.
     const auto offsetOf = [&](CLink& link) { return CallOwner<&CInst::R2L_BusGetOffset>(link.Start(), bus); };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "asm/stage.h"
+#include "asm/var.h"
 #include "model/interface/values.h"
 #include "model/once_per_id.h"
 
@@ -12,15 +14,12 @@ struct ArrayMix {
 };
 
 struct StreamMix {
-    static constexpr int kStages = 4;
-    static constexpr int kLanes = 4;
-
     /// The slot of the data block that takes the sum; for a bus, one for each element.
     int offset = 0;
     std::vector<std::pair<std::string, int>> busOffsets;
 
     OncePerId allocation, gathering;
-    OncePerId stages[kStages];
-    OncePerId lanes[kLanes];
+    OncePerId stages[kStageCount];
+    OncePerId lanes[kLaneCount];
     std::tuple<int, int, std::string> lastBusStart{-1, 0, ""}; ///< id, lane and element
 };

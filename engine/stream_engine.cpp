@@ -1,0 +1,209 @@
+#include "engine/stream_engine.h"
+
+#include "engine/stream_compiler.h"
+#include "engine/voices/poly_to_mono.h"
+#include "model/module/module.h"
+#include "platform/clock.h"
+#include "platform/messages.h"
+
+StreamEngine::StreamEngine(CSynth& synth) : m_synth(synth) {}
+
+StreamEngine::~StreamEngine() = default;
+
+// ---- The audio thread -----------------------------------------------------------------------------------------------
+
+void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
+{
+    if (!m_program || IsSuspended() || frames <= 0) {
+        for (float* channel : channels)
+            std::fill_n(channel, frames, 0.0f);
+        return;
+    }
+    const Clock::time_point start = Clock::now();
+
+    m_program->Run(channels, frames);
+    if (m_program->UpdateLanes() && !m_lanesToFree.exchange(true))
+        m_voiceEnded.Ring();
+
+    const float bufferSeconds = frames / m_synth.GetSampleRate();
+    m_cpuLoad.CountBuffer(100 * SecondsSince(start) / bufferSeconds, bufferSeconds);
+}
+
+// ---- Compiling ------------------------------------------------------------------------------------------------------
+
+/// The voices always end: their data has the old layout.
+void StreamEngine::OnCompile(ReleaseVoices)
+{
+    m_compileWanted = true;
+    if (IsSuspended() || m_compiling)
+        return;
+    {
+        const ScopedValue compiling(m_compiling, true);
+        m_compileWanted = false;
+        Install(BuildProgram());
+    }
+    if (m_compileWanted) // a component that was asked for a value has changed its code
+        return OnCompile(ReleaseVoices::Yes);
+    CollectEndedVoices();
+    AnnounceListings();
+}
+
+std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
+{
+    if (!m_runningOutput && !IsApplicationMode())
+        return nullptr;
+    try {
+        return StreamCompiler(*this).Compile();
+    } catch (const std::exception& refusal) {
+        ShowMessage(std::string("CSynth::Compile> error: ") + refusal.what());
+        return nullptr;
+    }
+}
+
+void StreamEngine::Install(std::unique_ptr<StreamProgram> program)
+{
+    {
+        const std::scoped_lock lock(m_synth.EngineLock());
+        std::swap(m_program, program);
+        if (m_runningOutput)
+            m_runningOutput->CountCompile();
+    }
+    if (program)
+        ReportEnded(program->FreeLanes(VoiceBank::Which::All));
+}
+
+void StreamEngine::ReLink(int id, Rerouted section)
+{
+    if (!m_program || std::exchange(m_lastReLink, {id, section}) == std::pair(id, section))
+        return;
+    StreamCompiler compiler(*this);
+    if (IsSuspended() || m_compiling || !compiler.RestoreLayout(*m_program))
+        return m_synth.Compile(ReleaseVoices::Yes);
+
+    std::optional<ProgramCode> code = compiler.ReLink(*m_program);
+    if (code) {
+        const std::scoped_lock lock(m_synth.EngineLock());
+        m_program->SwapCode(*code);
+        if (section == Rerouted::MonoSection)
+            m_program->RunInitCode();
+    } else {
+        Install(nullptr);
+    }
+    AnnounceListings();
+}
+
+void StreamEngine::RestoreLayout()
+{
+    if (m_program && !StreamCompiler(*this).RestoreLayout(*m_program))
+        m_synth.Compile(ReleaseVoices::Yes);
+}
+
+void StreamEngine::AnnounceListings()
+{
+    m_polyToMonos.ForEach([](CInstPolyToMono& polyToMono) { polyToMono.AnnounceListing(); });
+    if (m_runningOutput)
+        m_runningOutput->AnnounceListing();
+}
+
+void StreamEngine::OnDeleting()
+{
+    const auto isOutdated = [this] { return m_program && m_program->HasLostAComponent(); };
+    if (isOutdated())
+        m_synth.Compile(ReleaseVoices::Yes);
+    if (isOutdated()) // the compile has to wait, and the deletion won't
+        Install(nullptr);
+}
+
+void StreamEngine::OnClosing()
+{
+    Install(nullptr);
+}
+
+void StreamEngine::RefreshEngine(Refresh refresh)
+{
+    if (IsSuspended()) {
+        m_compileWanted |= refresh.resetVoices;
+        return;
+    }
+    if (refresh.resetVoices)
+        m_synth.ResetVoices();
+    if (refresh.refreshComponents)
+        for (const auto& child : m_synth.GetCurrentModule().Insts())
+            if (!child->AsModule())
+                child->OnModuleLoaded();
+}
+
+// ---- Running --------------------------------------------------------------------------------------------------------
+
+void StreamEngine::SetRunningOutput(SoundOutput* output)
+{
+    if (std::exchange(m_runningOutput, output) != output)
+        Install(nullptr);
+}
+
+bool StreamEngine::UpdateSampleRate(int rate)
+{
+    const bool isNew = rate != m_synth.GetSampleRate();
+    if (isNew)
+        m_synth.SetSampleRate(rate);
+    return isNew;
+}
+
+void StreamEngine::ResetCpuLoad()
+{
+    const std::scoped_lock lock(m_synth.EngineLock());
+    m_cpuLoad.Reset();
+}
+
+int32_t StreamEngine::GetSampleCount() const
+{
+    return m_program ? m_program->GetSampleCount() : 0;
+}
+
+void StreamEngine::SuspendEngine()
+{
+    if (!IsSuspended())
+        m_hush.emplace(m_synth);
+    {
+        const std::scoped_lock lock(m_synth.EngineLock());
+        ++m_suspensions;
+    }
+    if (m_program)
+        ReportEnded(m_program->FreeLanes(VoiceBank::Which::All));
+}
+
+void StreamEngine::ResumeEngine(Resume resume)
+{
+    if (resume == Resume::WithVoicesReset)
+        m_synth.ResetVoices();
+    if (m_compileWanted) // what was compiled before must not be heard again
+        Install(nullptr);
+    {
+        const std::scoped_lock lock(m_synth.EngineLock());
+        --m_suspensions;
+    }
+    if (IsSuspended())
+        return;
+    m_hush.reset();
+    if (m_compileWanted)
+        m_synth.Compile(ReleaseVoices::Yes);
+}
+
+// ---- Voices ---------------------------------------------------------------------------------------------------------
+
+void StreamEngine::ReportEnded(const std::vector<VoiceEvent>& voices)
+{
+    if (voices.empty())
+        return;
+    m_endedVoices.insert(m_endedVoices.end(), voices.begin(), voices.end());
+    m_voiceEnded.Ring();
+}
+
+void StreamEngine::CollectEndedVoices()
+{
+    if (m_lanesToFree.exchange(false) && m_program)
+        std::ranges::copy(m_program->FreeLanes(VoiceBank::Which::Finished), std::back_inserter(m_endedVoices));
+    for (const VoiceEvent& voice : std::exchange(m_endedVoices, {}))
+        if (voice.source)
+            voice.source->InitVoiceRecord(voice.tag);
+}

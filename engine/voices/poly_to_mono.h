@@ -1,0 +1,59 @@
+#pragma once
+
+#include "model/inst.h"
+
+#include <memory>
+
+class StreamCode;
+struct ProcessTable;
+
+/// Where a poly section ends. What lies upstream is compiled into a function of its own; into the mono code goes a loop
+/// that calls this function once for every sound process, and adds up the lanes that are heard.
+class CInstPolyToMono : public CInst {
+public:
+    /// What the loop names by address.
+    struct Loop {
+        int pass = -1; ///< the one that compiles the mono code; in any other the component is silent
+        const void* monoBlock = nullptr;
+        const ProcessTable* processes = nullptr;
+    };
+
+    explicit CInstPolyToMono(const Placement& placement);
+
+    // What the StreamCompiler asks, in this order
+
+    /// Places the section.
+    void vAllocateOffsets(int id, DataLayout& layout);
+    /// How much of the data block a voice needs to run it.
+    int GetSectionDataSize() const { return m_sectionDataSize; }
+    /// Whether that allocation came by from a sink.
+    bool IsPlacedBy(int allocationId) const { return m_allocation.HasSeen(allocationId); }
+    /// Answers the code that the loop will call, still empty.
+    std::shared_ptr<StreamCode> PrepareLoop(const Loop& loop);
+    /// Where in the mono code it stands; nowhere, when the routing passes it by.
+    std::optional<int> GetLoopPosition() const { return m_loopPosition; }
+    void vCompile(int id, StreamCode& code);
+    void GatherSection(int id, CPolySection& section) { In(0).InitData(id, section); }
+    void AnnounceListing();
+
+    void Register() override;
+    void Unregister() override;
+    void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
+
+    void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
+    int R2L_GetOffset(int out) override { return m_monoOffset; }
+    void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override;
+
+    void L2R_GetCompileInsts(int id, InstList& found, int in) override;
+    void L2R_ReLink(int id, int in) override;
+    void L2R_ReLinkAll(int id, int in) override;
+
+private:
+    Loop m_loop;
+    std::weak_ptr<StreamCode> m_code;
+    std::optional<int> m_loopPosition;
+    int m_monoOffset = 0;
+    int m_sectionDataSize = 0;
+    OncePerId m_allocation, m_collection;
+};
