@@ -3,6 +3,7 @@
 #include "engine/stream_compiler.h"
 #include "engine/voices/poly_to_mono.h"
 #include "model/module/module.h"
+#include "model/wireless/matching.h"
 #include "platform/clock.h"
 #include "platform/messages.h"
 
@@ -125,6 +126,8 @@ void StreamEngine::RefreshEngine(Refresh refresh)
         m_compileWanted |= refresh.resetVoices;
         return;
     }
+    if (refresh.relinkWireless)
+        RelinkAllWireless(m_synth);
     if (refresh.resetVoices)
         m_synth.ResetVoices();
     if (refresh.refreshComponents)

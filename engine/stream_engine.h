@@ -65,6 +65,7 @@ public:
 
     struct Refresh {
         bool resetVoices = false; ///< and compile
+        bool relinkWireless = false;
         bool refreshComponents = false;
     };
     /// After an edit.

@@ -1,6 +1,8 @@
 #include "model/factory.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
+#include "model/wireless/wireless_in.h"
+#include "model/wireless/wireless_out.h"
 
 std::span<const ClassEntry> GetModelClasses()
 {
@@ -9,6 +11,8 @@ std::span<const ClassEntry> GetModelClasses()
         CLASS(CInstCustom),
         CLASS(CInstAllIn),
         CLASS(CInstAllOut),
+        CLASS(CInstWirelessIn),
+        CLASS(CInstWirelessOut),
     };
     // clang-format on
     return kClasses;

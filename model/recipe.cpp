@@ -3,6 +3,7 @@
 #include "catalogue/symbol.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
+#include "model/wireless/matching.h"
 #include "platform/text.h"
 
 namespace {
@@ -190,7 +191,20 @@ Ingredient Recipe::Output(ConnectorType type, Place at, std::string label) const
     return Add(Kind::ModuleOutput, at, std::move(label)).Typed(type);
 }
 
+Ingredient Recipe::WirelessOut(ConnectorType type, Place at, std::string label) const
+{
+    return Add(Kind::WirelessOutput, at, std::move(label)).Typed(type);
+}
+
+Ingredient Recipe::WirelessIn(ConnectorType type, Place at, std::string label) const
+{
+    return Add(Kind::WirelessInput, at, std::move(label)).Typed(type);
+}
+
 void Recipe::Finish() const
 {
-    (*this)->GetSynth().Compile(ReleaseVoices::Yes);
+    CSynth& synth = (*this)->GetSynth();
+    RelinkAllWireless(synth);
+    WirelessOutputsOf(synth).ForEach([](CInstWirelessOut& out) { out.SafeRefresh(); });
+    synth.Compile(ReleaseVoices::Yes);
 }

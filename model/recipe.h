@@ -117,6 +117,10 @@ public:
     Ingredient Input(ConnectorType type, Place at = {}, std::string label = {}) const;
     Ingredient Output(ConnectorType type, Place at = {}, std::string label = {}) const;
 
-    /// What the editor does after an edit: matches the wireless links and compiles the streams.
+    /// The two ends of a wireless link. The label names the channel.
+    Ingredient WirelessOut(ConnectorType type, Place at, std::string label) const;
+    Ingredient WirelessIn(ConnectorType type, Place at, std::string label) const;
+
+    /// What the editor does after an edit: matches the wireless links, sends their values, compiles the streams.
     void Finish() const;
 };

@@ -3,6 +3,7 @@
 #include "model/bitmaps/bitmap_store.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"
+#include "model/wireless/matching.h"
 #include "platform/archive.h"
 #include "platform/files.h"
 #include "platform/messages.h"
@@ -78,6 +79,7 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
     LoadPresetManager(archive, synth.Root());
     if (archive.BytesLeft() > 0)
         throw ArchiveError("The file goes on behind its end.");
+    LinkAllWireless(synth);
     synth.RunAfterLoadQueue();
 }
 

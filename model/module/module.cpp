@@ -45,6 +45,11 @@ CInstCustom::CInstCustom(const Placement& placement)
 
 CInstCustom::~CInstCustom() = default;
 
+CInstCustom* CInstCustom::GetEnclosing() const
+{
+    return GetParent();
+}
+
 // What is inside
 
 CInst* CInstCustom::AddInst(Kind kind, Point at)

@@ -30,6 +30,9 @@ public:
 
     CInstCustom* AsModule() override { return this; }
 
+    /// The module that it is seen in: its parent, unless it is a component's row on a properties panel.
+    CInstCustom* GetEnclosing() const;
+
     // What is inside
 
     CInstCustomContents& Contents() { return m_contents; }

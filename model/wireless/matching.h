@@ -1,0 +1,27 @@
+#pragma once
+
+#include "model/roster.h"
+#include "model/wireless/wireless_out.h"
+
+/// Which wireless output feeds which input.
+///
+/// An output serves the inputs of its channel in the modules below its base, never those beside it. A module that sends
+/// on the channel itself still hears from outside, but hides the channel from the modules within it.
+///
+/// Connections are made only when one of these functions is called, and nobody is told of them: streams need a compile.
+
+Roster<CInstWirelessOut>& WirelessOutputsOf(CSynth& synth);
+
+/// After a load: the stored connections, and the rule for outputs that have none.
+void LinkAllWireless(CSynth& synth);
+
+void RelinkAllWireless(CSynth& synth);
+/// The outputs of one channel.
+void RelinkWireless(CSynth& synth, const WirelessChannel& channel);
+/// Whatever may have changed with a component's label, type or module.
+void RelinkWirelessFor(CInst& inst, const WirelessChannel& previous);
+
+/// The outputs that would serve an input of this channel in a new module within this one.
+std::vector<CInstWirelessOut*> FindWirelessOuts(const CInstCustom& module, const WirelessChannel& channel);
+/// The inputs that a new output of this channel in this module would serve, in the order of the modules.
+std::vector<CInstWirelessIn*> FindWirelessIns(CInstCustom& module, const WirelessChannel& channel);

@@ -1,0 +1,128 @@
+#include "model/wireless/wireless_in.h"
+
+#include "model/synth.h"
+#include "model/wireless/wireless_out.h"
+#include "platform/archive.h"
+
+namespace {
+
+constexpr int kVersionWithOrderIndex = 58;
+
+} // namespace
+
+std::vector<CInstWirelessOut*> CInstWirelessIn::Sources() const
+{
+    std::vector<CInstWirelessOut*> sources;
+    for (const CLink* link : m_aerial.Links())
+        sources.push_back(&static_cast<CInstWirelessOut&>(link->Start().GetOwner()));
+    return sources;
+}
+
+CInstInput* CInstWirelessIn::FirstSource() const
+{
+    return IsConnected() ? &m_aerial.Links().front()->Start().GetOwner().In(0) : nullptr;
+}
+
+// Life
+
+void CInstWirelessIn::Unregister()
+{
+    for (CInstWirelessOut* source : Sources()) {
+        source->RemoveIn(*this);
+        m_sourcesWhileAway.emplace_back(source);
+    }
+}
+
+void CInstWirelessIn::Register()
+{
+    for (const auto& source : std::exchange(m_sourcesWhileAway, {}))
+        if (source && source->IsLive() && source->GetChannel() == GetChannel())
+            source->InsertIn(*this, m_orderIndex);
+}
+
+void CInstWirelessIn::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteU8(static_cast<uint8_t>(GetType()));
+    archive.WriteU8(m_adaptive.ToByte());
+    archive.WriteI16(m_orderIndex);
+}
+
+void CInstWirelessIn::LoadExtra(ArchiveReader& archive, int version)
+{
+    LoadType(archive.ReadU8(), archive, version);
+    if (version >= kVersionWithOrderIndex)
+        m_orderIndex = archive.ReadI16();
+}
+
+void CInstWirelessIn::SafeRefresh()
+{
+    const auto busy = GetSynth().Busy();
+    if (IsConnected() && CarriesValue())
+        Out(0).SendTrigger(NewTriggerId());
+}
+
+// Types
+
+void CInstWirelessIn::OnOutputLinksChanged(int)
+{
+    if (!FollowLinks(Out(0).GetTemplateType(NewTriggerId())) && OpenType() == ConnectorType::Stream)
+        Reopen(ConnectorType::Stream);
+    if (Out(0).IsLinked())
+        NameAfter(Out(0).Links().front()->End().GetOwner());
+}
+
+void CInstWirelessIn::Reopen(ConnectorType open)
+{
+    SetType(open);
+    Out(0).ReLinkAll(NewTriggerId());
+    if (CInstInput* source = FirstSource(); source && GetType() == open)
+        source->SetInOutType(NewTriggerId(), open);
+}
+
+void CInstWirelessIn::SetOutputType(int out, ConnectorType type)
+{
+    if (out != 0)
+        return;
+    m_adaptive = AdaptiveType::Chosen(type);
+    SetType(type);
+    if (type == ConnectorType::Template)
+        SetType(Out(0).GetTemplateType(NewTriggerId()));
+    else if (IsOpenStream(type))
+        Reopen(type);
+    else if (CInstInput* source = FirstSource(); source && IsFixedStream())
+        source->SetInOutType(NewTriggerId(), type);
+}
+
+void CInstWirelessIn::R2L_SetInOutType(int id, ConnectorType type, int)
+{
+    if (const ConnectorType open = OpenType(); open != ConnectorType::None) {
+        SetType(AdaptStream(open, type));
+        m_aerial.SetInOutType(id, GetType());
+    }
+}
+
+// The first source only
+
+bool CInstWirelessIn::R2L_GetBoolean(int id, int)
+{
+    CInstInput* source = FirstSource();
+    return source && source->GetBoolean(id);
+}
+
+void CInstWirelessIn::R2L_BusGetNames(int id, StringArray& names, int)
+{
+    if (CInstInput* source = FirstSource())
+        source->BusGetNames(id, names);
+}
+
+void CInstWirelessIn::R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int)
+{
+    if (CInstInput* source = FirstSource())
+        source->BusSetInOutType(bus, id, type);
+}
+
+void CInstWirelessIn::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
+{
+    if (CInstInput* source = FirstSource())
+        source->R2L_BusGetCompileInsts(bus, id, found);
+}

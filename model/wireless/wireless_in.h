@@ -1,0 +1,53 @@
+#pragma once
+
+#include "model/wireless/wireless.h"
+
+class CInstWirelessOut;
+
+/// Gives out what the wireless outputs of its channel, in the modules around its own, take in.
+class CInstWirelessIn : public CInstWireless {
+public:
+    using CInstWireless::CInstWireless;
+
+    /// In the order in which they came.
+    std::vector<CInstWirelessOut*> Sources() const;
+
+    /// Its place among the inputs of a View output: the first is drawn lowest, and is the last to hear of the mouse.
+    int GetOrderIndex() const { return m_orderIndex; }
+    void SetOrderIndex(int index) { m_orderIndex = index; }
+
+    void Register() override;
+    void Unregister() override;
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
+    void SafeRefresh() override;
+
+    void OnOutputLinksChanged(int out) override;
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+    bool IsOutputTypeChoosable(int out) const override { return true; }
+    void SetOutputType(int out, ConnectorType type) override;
+
+    // Where wires would ask every source, only the first is asked.
+    bool R2L_GetBoolean(int id, int out) override;
+    void R2L_BusGetNames(int id, StringArray& names, int out) override;
+    void R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int out) override;
+    void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) override;
+
+protected:
+    CInstInput* InputBehind(int out) override { return &m_aerial; }
+    CInstOutput* OutputBehind(int in) override { return &Out(0); }
+    Connector& Visible() const override { return Out(0); }
+    Connector& Aerial() const override { return m_aerial; }
+
+private:
+    friend class CInstWirelessOut;
+
+    /// The visible input of the first source; null without one.
+    CInstInput* FirstSource() const;
+    /// Opens the stream again, and lets the consumers say what they need.
+    void Reopen(ConnectorType open);
+
+    mutable CInstInput m_aerial{*this, Pin{ConnectorType::Template}};
+    int16_t m_orderIndex = INT16_MAX; ///< a new one goes on top of the others
+    std::vector<WeakRef<CInstWirelessOut>> m_sourcesWhileAway;
+};
