@@ -1,5 +1,8 @@
 #include "engine/classes.h"
 
+#include "engine/devices/audio/asio_in.h"
+#include "engine/devices/audio/asio_out.h"
+#include "engine/devices/audio/direct_sound_out.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "engine/stream_probes.h"
@@ -11,6 +14,9 @@ std::span<const ClassEntry> GetEngineClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
+        CLASS(CInstAsioIn),
+        CLASS(CInstAsioOut),
+        CLASS(CInstDirectSoundOut),
         CLASS(CInstMidiExtIn),
         CLASS(CInstMidiToPoly),
         CLASS(CInstMonoToFloat),

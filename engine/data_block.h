@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/wiring/data_layout.h"
+#include "platform/numbers.h"
 
 #include <cstring>
 
@@ -19,12 +20,6 @@ inline constexpr int32_t kAllOnes = -1;
 inline constexpr int kFrameSamples = 256;
 inline constexpr int32_t kFrameLaneBytes = kFrameSamples * sizeof(float);
 inline constexpr int32_t kFrameBytes = kVectorBytes + kLaneCount * kFrameLaneBytes;
-
-/// An address as generated code has it. In a text it must stand as this signed number.
-inline int32_t AddressOf(const volatile void* memory)
-{
-    return static_cast<int32_t>(reinterpret_cast<intptr_t>(memory));
-}
 
 /// The memory in which compiled code keeps all it has; the code finds it in EBP. It starts as zeros.
 ///

@@ -70,11 +70,11 @@ protected:
     float GetBodyWidth() const { return m_width; }
     /// The body's height in grid squares.
     virtual int GetListRows() const;
-    void PlaceOutputs();
     void RedrawList();
 
 private:
     void SetBodyWidth(float width);
+    void PlaceOutputs();
     /// In grid squares from the component's position.
     RectF GetRowRect(int option) const;
 

@@ -102,6 +102,15 @@ std::vector<float> Wave::Channel(int channel) const
     return samples;
 }
 
+Wave Wave::TakeFront(int frames)
+{
+    const size_t size = frames * BytesPerFrame();
+    Wave front{sampleRate, channels, type, std::move(data)};
+    data.assign(front.data.begin() + size, front.data.end());
+    front.data.resize(size);
+    return front;
+}
+
 Wave ParseWaveFile(ByteSpan bytes)
 {
     try {

@@ -13,6 +13,8 @@ struct Wave {
     int BytesPerFrame() const;
     int Frames() const { return channels > 0 ? data.size() / BytesPerFrame() : 0; }
     std::vector<float> Channel(int channel) const;
+    /// Cuts so many frames off the beginning.
+    Wave TakeFront(int frames);
 };
 
 /// Throws FileError. A file that was cut short gives the frames that are left.

@@ -48,6 +48,7 @@ public:
     /// Takes the connector out of the schematic, and brings it back. Meanwhile its links wait, and carry nothing.
     void DetachLinks();
     void ReattachLinks();
+    bool IsDetached() const { return m_detached; }
 
 protected:
     /// Its links end with it.

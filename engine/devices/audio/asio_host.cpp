@@ -51,7 +51,7 @@ public:
     bool Start(const std::string& driverName);
     void ShowControlPanel();
 
-    const AsioOwner& Owner() const { return m_owner; }
+    AsioOwner& Owner() const { return m_owner; }
     const AudioDriver& Driver() const { return *m_driver; }
     ChannelCounts Counts() const { return m_counts; }
     BufferSizes Sizes() const { return m_sizes; }
@@ -270,7 +270,11 @@ bool AsioStart(AsioOwner& owner, int driverId)
 
 void AsioStop()
 {
+    if (!g_session)
+        return;
+    AsioOwner& owner = g_session->Owner();
     g_session.reset();
+    owner.OnAsioStopped();
 }
 
 bool AsioRunsFor(const AsioOwner& owner)

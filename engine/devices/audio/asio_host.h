@@ -26,6 +26,8 @@ public:
     virtual void OnAsioOffered() = 0;
     /// Fills every output, on the audio thread. It must not wait long: stopping the device waits for it.
     virtual void ProcessAsioBuffer(const AudioBlock& block) = 0;
+    /// Whoever stopped it, the last buffer is done.
+    virtual void OnAsioStopped() = 0;
 
 protected:
     ~AsioOwner() = default;

@@ -3,6 +3,8 @@
 #include "engine/devices/hardware.h"
 #include "platform/messages.h"
 
+#include <utility>
+
 namespace {
 
 constexpr double kLowestRate = 1'000;
@@ -60,7 +62,7 @@ PcmError CheckRate(double rate)
 }
 
 // Both are set while the stream runs.
-const DirectSoundOwner* g_owner = nullptr;
+DirectSoundOwner* g_owner = nullptr;
 std::unique_ptr<PcmStream> g_stream;
 
 } // namespace
@@ -96,10 +98,11 @@ bool CDXLMain::StartDirectSound(DirectSoundOwner& owner, int deviceId)
 
 void CDXLMain::StopDirectSound()
 {
-    g_owner = nullptr;
-    const std::unique_ptr<PcmStream> stream = std::move(g_stream);
-    if (stream && stream->Close() != PcmError::None)
+    if (!g_stream)
+        return;
+    if (std::exchange(g_stream, nullptr)->Close() != PcmError::None)
         ShowMessage("CDXLMain::StopDirectSound> error");
+    std::exchange(g_owner, nullptr)->OnDirectSoundStopped();
 }
 
 bool DirectSoundRunsFor(const DirectSoundOwner& owner)

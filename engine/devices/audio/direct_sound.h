@@ -16,6 +16,8 @@ public:
     virtual void OnDirectSoundOffered() = 0;
     /// Fills the buffer, left first, on the audio thread. It must not wait long: stopping the stream waits for it.
     virtual void RenderDirectSound(std::span<int16_t> interleaved) = 0;
+    /// Whoever stopped it, the last buffer is done.
+    virtual void OnDirectSoundStopped() = 0;
 
 protected:
     ~DirectSoundOwner() = default;

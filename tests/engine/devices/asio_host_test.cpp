@@ -66,8 +66,10 @@ struct Card : Hardware {
 struct Owner : AsioOwner {
     void OnAsioOffered() override { AsioStart(*this, 0); }
     void ProcessAsioBuffer(const AudioBlock& block) override { process(block); }
+    void OnAsioStopped() override { ++stops; }
 
     std::function<void(const AudioBlock&)> process = &AudioBlock::Silence;
+    int stops = 0;
 };
 
 struct AsioHost : testing::Test {
@@ -144,6 +146,7 @@ TEST_F(AsioHost, HasOneOwnerAtATime)
     SetAsioSynth(&other);
     ReleaseAsioSynth(owner);
     EXPECT_TRUE(AsioRunsFor(other));
+    EXPECT_EQ(owner.stops, 1);
     EXPECT_EQ(card.openDrivers, 1);
     ReleaseAsioSynth(other);
     EXPECT_EQ(card.openDrivers, 0);

@@ -19,6 +19,7 @@ using testing::ElementsAre;
 /// Plays its first input inverted, and on Direct Sound a ramp of its own.
 struct Owner : AsioOwner, DirectSoundOwner, MidiOwner {
     void OnAsioOffered() override {}
+    void OnAsioStopped() override {}
     void ProcessAsioBuffer(const AudioBlock& block) override
     {
         block.Silence();
@@ -26,6 +27,7 @@ struct Owner : AsioOwner, DirectSoundOwner, MidiOwner {
     }
 
     void OnDirectSoundOffered() override {}
+    void OnDirectSoundStopped() override {}
     void RenderDirectSound(std::span<int16_t> interleaved) override
     {
         for (int16_t& sample : interleaved)

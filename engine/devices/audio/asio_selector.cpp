@@ -1,0 +1,204 @@
+#include "engine/devices/audio/asio_selector.h"
+
+#include "engine/devices/audio/synth_audio.h"
+#include "model/messages/mouse_message.h"
+#include "platform/archive.h"
+#include "platform/drawing/graphics.h"
+
+namespace {
+
+/// As many as a link's record can tell apart.
+constexpr int kMostConnectors = 256;
+
+// In grid squares.
+constexpr int kButtonRows = 2;
+constexpr float kButtonSize = 1.6f;
+constexpr float kButtonFromRight = 2.1f;
+
+struct ButtonColours {
+    Colour disc, glyph;
+};
+constexpr ButtonColours kEnabledButton{{0xFF808080}, kWhite};
+constexpr ButtonColours kDisabledButton{{0xFF737373}, {0xFFC0C0C0}};
+
+/// A spanner on a disc: two open jaws and the handle between them.
+void DrawButton(Graphics& graphics, const RectF& square, const ButtonColours& colours)
+{
+    constexpr float kJawSweep = 240;
+    const float unit = square.width / kButtonSize;
+    const Pen pen{colours.glyph, 0.1f * unit};
+    const PointF axis = Direction(-45) * unit;
+    const auto jaw = [&](PointF centre) { return RectF{centre.x, centre.y}.Inflated(0.22f * unit); };
+
+    graphics.FillEllipse(colours.disc, square);
+    graphics.DrawArc(pen, jaw(square.Centre() + axis * 0.45f), 15, kJawSweep);
+    graphics.DrawArc(pen, jaw(square.Centre() - axis * 0.45f), 185, kJawSweep);
+    graphics.DrawLine(pen, square.Centre() - axis * 0.23f, square.Centre() + axis * 0.23f);
+}
+
+} // namespace
+
+template <class Side>
+AsioSelector<Side>::AsioSelector(const Placement& placement) : AudioSelector(placement)
+{
+    AsioSelector::FillOptions();
+}
+
+// The driver
+
+template <class Side>
+void AsioSelector<Side>::FillOptions()
+{
+    SetOptions(AsioGetDriverNames());
+}
+
+template <class Side>
+void AsioSelector<Side>::JoinDriver()
+{
+    if (HasDevice())
+        Audio().StartAsio(GetSelection());
+    else if (Audio().IsAsioSelected())
+        Audio().StartAsio(Audio().GetAsioDeviceIndex());
+}
+
+template <class Side>
+void AsioSelector<Side>::SelectDevice(int driver)
+{
+    Select(driver);
+    RefreshChannels();
+    RedrawList();
+}
+
+template <class Side>
+void AsioSelector<Side>::StopDevice()
+{
+    Audio().StopAsio(SynthAudio::Selection::Clear);
+}
+
+template <class Side>
+void AsioSelector<Side>::Refresh()
+{
+    AudioSelector::Refresh();
+    RefreshChannels();
+}
+
+// The channels
+
+template <class Side>
+const std::vector<std::unique_ptr<Side>>& AsioSelector<Side>::Channels() const
+{
+    if constexpr (kIsInput)
+        return Outputs();
+    else
+        return Inputs();
+}
+
+template <class Side>
+void AsioSelector<Side>::AppendChannel()
+{
+    if (m_spares.empty())
+        m_spares.push_back(std::make_unique<Side>(*this, Pin{ConnectorType::Mono}));
+    std::unique_ptr<Side> channel = std::move(m_spares.back());
+    m_spares.pop_back();
+    channel->SetPinOffset({kIsInput ? static_cast<int>(GetBodyWidth()) : 0, RowCentre(Channels().size())});
+    if constexpr (kIsInput)
+        AddOutput(std::move(channel));
+    else
+        AddInput(std::move(channel));
+}
+
+template <class Side>
+void AsioSelector<Side>::ParkLastChannel()
+{
+    if constexpr (kIsInput)
+        m_spares.push_back(TakeOutput(OutputCount() - 1));
+    else
+        m_spares.push_back(TakeInput(InputCount() - 1));
+}
+
+template <class Side>
+Side* AsioSelector<Side>::GetChannel(int index)
+{
+    while (index < kMaxAsioChannels && index >= std::ssize(Channels()))
+        AppendChannel();
+    return index >= 0 && index < std::ssize(Channels()) ? Channels()[index].get() : nullptr;
+}
+
+template <class Side>
+void AsioSelector<Side>::RefreshChannels()
+{
+    if (!IsLive() || !HasDevice() || !AsioRunsFor(Audio()))
+        return;
+    const int count = AsioGetChannelCount(kDirection);
+
+    // No link is lost to a driver with fewer channels, not even one that undo is about to put back.
+    const auto isInUse = [](const auto& channel) { return channel->IsLinked() || channel->IsDetached(); };
+    while (std::ssize(Channels()) < count || std::ranges::any_of(m_spares, isInUse))
+        AppendChannel();
+    while (std::ssize(Channels()) > count && !isInUse(Channels().back()))
+        ParkLastChannel();
+
+    for (const auto& channel : Channels()) {
+        const bool exists = channel->GetIndex() < count;
+        channel->SetType(exists ? ConnectorType::Mono : ConnectorType::Template);
+        channel->SetName(exists ? AsioGetChannelName(kDirection, channel->GetIndex()) : "*not applicable");
+    }
+}
+
+template <class Side>
+void AsioSelector<Side>::SaveExtra(ArchiveWriter& archive)
+{
+    AudioSelector::SaveExtra(archive);
+    archive.WriteI32(Channels().size());
+}
+
+template <class Side>
+void AsioSelector<Side>::LoadExtra(ArchiveReader& archive, int version)
+{
+    AudioSelector::LoadExtra(archive, version);
+    const int count = archive.ReadI32();
+    if (count > kMostConnectors)
+        throw ArchiveError("An ASIO component has more channels than a schematic file can name.");
+    while (std::ssize(Channels()) < count)
+        AppendChannel();
+}
+
+// The body
+
+template <class Side>
+int AsioSelector<Side>::GetListRows() const
+{
+    return std::max(RowCentre(Channels().size()), AudioSelector::GetListRows() + kButtonRows);
+}
+
+template <class Side>
+RectF AsioSelector<Side>::GetButtonRect() const
+{
+    return {GetBodyWidth() - kButtonFromRight, static_cast<float>(GetListRows() - kButtonRows), kButtonSize,
+            kButtonSize};
+}
+
+template <class Side>
+void AsioSelector<Side>::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    AudioSelector::DrawAt(graphics, pixel, zoom);
+    DrawButton(graphics, GetButtonRect().Scaled(zoom).Moved(pixel), HasDevice() ? kEnabledButton : kDisabledButton);
+}
+
+template <class Side>
+bool AsioSelector<Side>::IsClickArea(PointF at)
+{
+    return HitsButton(at) || AudioSelector::IsClickArea(at);
+}
+
+template <class Side>
+void AsioSelector<Side>::OnSchematicClick(CMouseMsg& message)
+{
+    if (message.code != MouseCode::LeftDown || !HitsButton(message.point - ToPointF(GetPos())))
+        return AudioSelector::OnSchematicClick(message);
+    AsioShowControlPanel();
+    OnControlPanelClosed();
+}
+
+template class AsioSelector<CInstInput>;
+template class AsioSelector<CInstOutput>;

@@ -1,0 +1,42 @@
+#include "engine/devices/audio/audio_selector.h"
+
+#include "engine/devices/audio/synth_audio.h"
+#include "model/synth.h"
+
+AudioSelector::AudioSelector(const Placement& placement)
+    : DeviceSelector(placement, Mode::Single, {.highlight{0xFF8080FF}, .selected{0xFF000080}})
+{
+}
+
+SynthAudio& AudioSelector::Audio() const
+{
+    return GetSynth().Service<SynthAudio>();
+}
+
+void AudioSelector::CloseDevice()
+{
+    if (!HasDevice())
+        return;
+    Select(kNone);
+    RedrawList();
+}
+
+void AudioSelector::SelectAt(int option, Notify)
+{
+    if (IsOption(option)) {
+        Select(option);
+        if (MayUseDevices())
+            UseSelectedDevices();
+    }
+    OnSelectionChanged();
+}
+
+void AudioSelector::Deselect(int option)
+{
+    if (IsOption(option)) {
+        if (HasDevice() && MayUseDevices())
+            StopDevice();
+        DeviceSelector::Deselect(option);
+    }
+    OnSelectionChanged();
+}

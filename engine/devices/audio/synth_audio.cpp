@@ -1,0 +1,239 @@
+#include "engine/devices/audio/synth_audio.h"
+
+#include "engine/devices/audio/asio_in.h"
+#include "engine/devices/audio/asio_out.h"
+#include "engine/devices/audio/direct_sound_out.h"
+#include "engine/stream_engine.h"
+#include "model/synth.h"
+#include "platform/clock.h"
+
+namespace {
+
+/// Both locks, for one buffer, if they can be had within half of its time. Else it is better to play silence.
+class BufferLocks {
+public:
+    BufferLocks(CSynth& synth, int frames, float sampleRate)
+        : m_audio(synth.AudioLock(), std::defer_lock), m_engine(synth.EngineLock(), std::defer_lock)
+    {
+        const std::chrono::nanoseconds patience(static_cast<int64_t>(0.5e9 * frames / sampleRate));
+        const Clock::time_point deadline = Clock::now() + patience;
+        if (m_audio.try_lock_for(patience))
+            m_engine.try_lock_for(deadline - Clock::now());
+    }
+
+    explicit operator bool() const { return m_engine.owns_lock(); }
+
+private:
+    std::unique_lock<RecursiveLock> m_audio, m_engine;
+};
+
+} // namespace
+
+SynthAudio::SynthAudio(CSynth& synth) : m_synth(synth), m_engine(StreamsOf(synth)), m_sampleRate(synth.GetSampleRate())
+{
+}
+
+void SynthAudio::OnClosing()
+{
+    ReleaseAsioSynth(*this);
+    ReleaseDirectSoundSynth(*this);
+}
+
+// Seats
+
+template <class Component>
+void SynthAudio::Seat(Component*& seat, Component& newcomer)
+{
+    if (seat && seat != &newcomer) {
+        if (seat->HasDevice() && !newcomer.HasDevice())
+            return;
+        seat->CloseDevice();
+    }
+    const std::scoped_lock lock(m_synth.EngineLock());
+    seat = &newcomer;
+}
+
+template <class Component>
+void SynthAudio::Vacate(Component*& seat)
+{
+    const std::scoped_lock lock(m_synth.EngineLock());
+    seat = nullptr;
+}
+
+void SynthAudio::Seat(CInstAsioIn& input)
+{
+    Seat(m_asioIn, input);
+}
+
+void SynthAudio::Seat(CInstAsioOut& output)
+{
+    Seat(m_asioOut, output);
+}
+
+void SynthAudio::Seat(CInstDirectSoundOut& output)
+{
+    Seat(m_directSoundOut, output);
+}
+
+void SynthAudio::Unseat(const CInstAsioIn& input)
+{
+    if (m_asioIn != &input)
+        return;
+    Vacate(m_asioIn);
+    if (!IsAsioSelected())
+        StopAsio(Selection::Keep);
+}
+
+void SynthAudio::Unseat(const CInstAsioOut& output)
+{
+    if (m_asioOut != &output)
+        return;
+    Vacate(m_asioOut);
+    if (!IsAsioSelected())
+        StopAsio(Selection::Keep);
+    else if (AsioRunsFor(*this))
+        PlayNothing();
+}
+
+void SynthAudio::Unseat(const CInstDirectSoundOut& output)
+{
+    if (m_directSoundOut != &output)
+        return;
+    StopDirectSound(Selection::Keep);
+    Vacate(m_directSoundOut);
+}
+
+int SynthAudio::GetAsioDeviceIndex() const
+{
+    if (m_asioOut && m_asioOut->HasDevice())
+        return m_asioOut->GetSelection();
+    return m_asioIn ? m_asioIn->GetSelection() : CInstOptionSelector::kNone;
+}
+
+bool SynthAudio::IsDirectSoundSelected() const
+{
+    return m_directSoundOut && m_directSoundOut->HasDevice();
+}
+
+// Starting and stopping
+
+void SynthAudio::StartAsio(int driver)
+{
+    StopDirectSound(Selection::Clear);
+    SetDirectSoundSynth(nullptr); // it may play for another schematic
+    if (driver != m_runningDriver)
+        AsioStop();
+    if (!AsioStart(*this, driver))
+        return StopAsio(Selection::Clear);
+
+    m_runningDriver = driver;
+    if (m_asioIn)
+        m_asioIn->SelectDevice(driver);
+    if (m_asioOut)
+        m_asioOut->SelectDevice(driver);
+    Play(m_asioOut ? &m_asioOut->Sound() : nullptr);
+}
+
+void SynthAudio::StopAsio(Selection selection)
+{
+    ReleaseAsioSynth(*this);
+    if (selection == Selection::Clear && m_asioIn)
+        m_asioIn->CloseDevice();
+    if (selection == Selection::Clear && m_asioOut)
+        m_asioOut->CloseDevice();
+    UpdateSampleRate();
+}
+
+void SynthAudio::StartDirectSound()
+{
+    if (!IsDirectSoundSelected())
+        return;
+    StopAsio(Selection::Clear);
+    SetAsioSynth(nullptr); // it may play for another schematic
+    CDXLMain::StopDirectSound();
+    if (CDXLMain::StartDirectSound(*this, m_directSoundOut->GetSelection()))
+        Play(&m_directSoundOut->Sound());
+    else
+        StopDirectSound(Selection::Clear);
+}
+
+void SynthAudio::StopDirectSound(Selection selection)
+{
+    ReleaseDirectSoundSynth(*this);
+    if (selection == Selection::Clear && m_directSoundOut)
+        m_directSoundOut->CloseDevice();
+}
+
+void SynthAudio::Play(SoundOutput* output)
+{
+    UpdateSampleRate();
+    if (output)
+        output->ReLinkAll(m_synth.NewTriggerId());
+    m_engine.SetRunningOutput(output);
+    m_synth.ResetVoices(); // which compiles
+}
+
+void SynthAudio::PlayNothing()
+{
+    m_engine.SetRunningOutput(nullptr);
+    m_engine.ResetCpuLoad();
+}
+
+void SynthAudio::OnAsioOffered()
+{
+    if (IsAsioSelected())
+        StartAsio(GetAsioDeviceIndex());
+}
+
+void SynthAudio::OnDirectSoundOffered()
+{
+    StartDirectSound();
+}
+
+void SynthAudio::OnAsioStopped()
+{
+    m_runningDriver = CInstOptionSelector::kNone;
+    PlayNothing();
+}
+
+void SynthAudio::OnDirectSoundStopped()
+{
+    PlayNothing();
+}
+
+BufferSizes SynthAudio::GetAsioBufferSizes() const
+{
+    return AsioRunsFor(*this) ? AsioGetBufferSizes() : BufferSizes{};
+}
+
+void SynthAudio::UpdateSampleRate()
+{
+    const float driverRate = AsioRunsFor(*this) ? AsioGetSampleRate() : 0;
+    m_sampleRate = driverRate > 0 ? driverRate : CSynth::kDefaultSampleRate;
+    if (!m_synth.IsClosing())
+        m_engine.UpdateSampleRate(m_sampleRate);
+}
+
+// The audio thread
+
+void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
+{
+    const BufferLocks locks(m_synth, block.frames, m_sampleRate);
+    if (!locks || !m_asioOut)
+        return block.Silence();
+    for (int first = 0; first < block.frames; first += CInstAsioIn::kMaxFrames) {
+        const int frames = std::min(block.frames - first, CInstAsioIn::kMaxFrames);
+        if (m_asioIn)
+            m_asioIn->Process(block.inputs, first, frames);
+        m_asioOut->Process(block.outputs, first, frames);
+    }
+}
+
+void SynthAudio::RenderDirectSound(std::span<int16_t> interleaved)
+{
+    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, kDirectSoundRate);
+    if (locks)
+        m_directSoundOut->Render(interleaved);
+    else
+        std::ranges::fill(interleaved, 0);
+}

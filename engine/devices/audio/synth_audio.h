@@ -1,0 +1,79 @@
+#pragma once
+
+#include "engine/devices/audio/asio_host.h"
+#include "engine/devices/audio/direct_sound.h"
+#include "model/synth_service.h"
+
+#include <atomic>
+
+class CInstAsioIn;
+class CInstAsioOut;
+class CInstDirectSoundOut;
+class CSynth;
+class SoundOutput;
+class StreamEngine;
+
+/// Where one schematic meets the sound card. It starts and stops the two back ends, of which at most one runs, and it
+/// is where their buffers enter the engine.
+///
+/// One component of each kind has a seat here, and only that one can play.
+class SynthAudio final : public SynthService, public AsioOwner, public DirectSoundOwner {
+public:
+    /// What a stop does to the components' choice of device.
+    enum class Selection { Keep, Clear };
+
+    explicit SynthAudio(CSynth& synth);
+
+    /// A newcomer displaces a component that plays only if it has a device of its own.
+    void Seat(CInstAsioIn& input);
+    void Seat(CInstAsioOut& output);
+    void Seat(CInstDirectSoundOut& output);
+    void Unseat(const CInstAsioIn& input);
+    void Unseat(const CInstAsioOut& output);
+    void Unseat(const CInstDirectSoundOut& output);
+
+    /// The ASIO input and output share one driver. -1 when neither has one selected.
+    int GetAsioDeviceIndex() const;
+    bool IsAsioSelected() const { return GetAsioDeviceIndex() >= 0; }
+    bool IsDirectSoundSelected() const;
+
+    /// A start takes the selection from the other back end's components; one that fails, from its own too.
+    void StartAsio(int driver);
+    void StopAsio(Selection selection);
+    void StartDirectSound();
+    void StopDirectSound(Selection selection);
+
+    /// Zeros unless ASIO runs.
+    BufferSizes GetAsioBufferSizes() const;
+    /// The schematic takes on the rate of the device that runs.
+    void UpdateSampleRate();
+
+    void OnClosing() override;
+
+private:
+    template <class Component>
+    void Seat(Component*& seat, Component& newcomer);
+    template <class Component>
+    void Vacate(Component*& seat);
+    void Play(SoundOutput* output);
+    void PlayNothing();
+
+    void OnAsioOffered() override;
+    void OnAsioStopped() override;
+    void OnDirectSoundOffered() override;
+    void OnDirectSoundStopped() override;
+
+    // The audio thread's.
+    void ProcessAsioBuffer(const AudioBlock& block) override;
+    void RenderDirectSound(std::span<int16_t> interleaved) override;
+
+    CSynth& m_synth;
+    StreamEngine& m_engine;
+    int m_runningDriver = -1;
+    std::atomic<float> m_sampleRate;
+
+    // They change under the engine lock.
+    CInstAsioIn* m_asioIn = nullptr;
+    CInstAsioOut* m_asioOut = nullptr;
+    CInstDirectSoundOut* m_directSoundOut = nullptr;
+};

@@ -1,0 +1,120 @@
+#include "engine/devices/devices.h"
+
+#include "engine/devices/audio/synth_audio.h"
+#include "engine/devices/device_selector.h"
+#include "engine/devices/midi/synth_midi.h"
+#include "model/module/module.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "model/wiring/link.h"
+
+namespace {
+
+bool IsAudio(const Connector& connector)
+{
+    return connector.GetType() == ConnectorType::Mono || connector.GetType() == ConnectorType::Stream;
+}
+
+bool IsMidi(const Connector& connector)
+{
+    return connector.GetType() == ConnectorType::Midi;
+}
+
+/// The root module's connectors of some kind, as they are seen from within.
+std::vector<CInstOutput*> Entrances(CInstCustom& root, bool (*wanted)(const Connector&))
+{
+    std::vector<CInstOutput*> entrances;
+    for (const CInstAllIn* port : root.InPorts()) {
+        if (wanted(port->Out(0)))
+            entrances.push_back(&port->Out(0));
+    }
+    return entrances;
+}
+
+std::vector<CInstInput*> Exits(CInstCustom& root, bool (*wanted)(const Connector&))
+{
+    std::vector<CInstInput*> exits;
+    for (const CInstAllOut* port : root.OutPorts()) {
+        if (wanted(port->In(0)))
+            exits.push_back(&port->In(0));
+    }
+    return exits;
+}
+
+/// An input device takes the entrances' place: one output for each, or its only one for all.
+void AddInputDevice(CInstCustom& root, Kind kind, const std::vector<CInstOutput*>& entrances)
+{
+    CInst* device = entrances.empty() ? nullptr : root.AddInst(kind, {});
+    for (size_t channel = 0; device && channel < entrances.size(); ++channel) {
+        CInstOutput* source = device->GetOutput(kind == Kind::MidiIn ? 0 : channel);
+        for (CLink* link : LinkList(entrances[channel]->Links())) {
+            if (source && root.Connect(*source, link->End()))
+                root.Contents().DeleteLink(*link);
+        }
+    }
+}
+
+/// An output device listens in at the exits.
+void AddOutputDevice(CInstCustom& root, Kind kind, const std::vector<CInstInput*>& exits)
+{
+    CInst* device = exits.empty() ? nullptr : root.AddInst(kind, {});
+    for (size_t channel = 0; device && channel < exits.size(); ++channel) {
+        CInstInput* sink = device->GetInput(kind == Kind::MidiOut ? 0 : channel);
+        for (const CLink* link : sink ? exits[channel]->Links() : LinkList{})
+            root.Connect(link->Start(), *sink);
+    }
+}
+
+/// Low latency first, but not before an output that has something to play.
+std::vector<DeviceSelector*> OutputsByPreference(CInstCustom& root)
+{
+    std::vector<DeviceSelector*> outputs;
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        if (CInst* output = root.FindInstByKind(kind))
+            outputs.push_back(static_cast<DeviceSelector*>(output));
+    }
+    std::ranges::stable_partition(
+        outputs, [](CInst* output) { return std::ranges::any_of(output->Inputs(), &Connector::IsLinked); });
+    return outputs;
+}
+
+} // namespace
+
+void AddMissingDeviceComponents(CSynth& synth)
+{
+    CInstCustom& root = synth.Root();
+    const auto lacks = [&](Kind kind) { return !root.FindInstByKind(kind); };
+
+    // The inputs come first, for a link that runs straight from an entrance to an exit.
+    if (lacks(Kind::MidiIn))
+        AddInputDevice(root, Kind::MidiIn, Entrances(root, IsMidi));
+    if (lacks(Kind::AsioIn))
+        AddInputDevice(root, Kind::AsioIn, Entrances(root, IsAudio));
+    if (lacks(Kind::MidiOut))
+        AddOutputDevice(root, Kind::MidiOut, Exits(root, IsMidi));
+    if (lacks(Kind::AsioOut) && lacks(Kind::DirectSoundOut)) {
+        std::vector<CInstInput*> exits = Exits(root, IsAudio);
+        if (exits.size() == 1)
+            exits.push_back(exits[0]); // for both ears
+        AddOutputDevice(root, Kind::AsioOut, exits);
+        AddOutputDevice(root, Kind::DirectSoundOut, exits);
+    }
+}
+
+bool SelectFirstAudioDevice(CSynth& synth)
+{
+    const SynthAudio& audio = synth.Service<SynthAudio>();
+    const auto isSelected = [&] { return audio.IsAsioSelected() || audio.IsDirectSoundSelected(); };
+    for (DeviceSelector* output : OutputsByPreference(synth.Root())) {
+        if (!isSelected())
+            output->SelectAt(0, DeviceSelector::Notify::Yes);
+    }
+    return isSelected();
+}
+
+void TakeDevices(CSynth& synth)
+{
+    SetDirectSoundSynth(&synth.Service<SynthAudio>());
+    SetAsioSynth(&synth.Service<SynthAudio>());
+    ReopenMidiDevices(&synth.Service<SynthMidi>());
+}
