@@ -6,7 +6,9 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "engine/stream_probes.h"
+#include "engine/voices/midi_to_multi_voice.h"
 #include "engine/voices/midi_to_poly.h"
+#include "engine/voices/midi_to_voices.h"
 #include "engine/voices/poly_to_mono.h"
 #include "engine/voices/voices_to_poly.h"
 
@@ -18,7 +20,9 @@ std::span<const ClassEntry> GetEngineClasses()
         CLASS(CInstAsioOut),
         CLASS(CInstDirectSoundOut),
         CLASS(CInstMidiExtIn),
+        CLASS(CInstMidiToMultiVoice),
         CLASS(CInstMidiToPoly),
+        CLASS(CInstMidiToVoices),
         CLASS(CInstMonoToFloat),
         CLASS(CInstMonoToGraph2),
         CLASS(CInstPolyToMono),

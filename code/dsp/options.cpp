@@ -1,9 +1,9 @@
 #include "code/dsp/options.h"
 
+#include "asm/instruction_set.h"
 #include "platform/settings.h"
 
 DspOptions DspOptions::Current()
 {
-    // The program itself doesn't start without SSE2.
-    return {.exactFloats = GetAppSettings().displayExactFloats, .sse2 = true};
+    return {.exactFloats = GetAppSettings().displayExactFloats, .sse2 = HasSse2()};
 }

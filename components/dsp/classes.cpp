@@ -1,9 +1,53 @@
 #include "components/dsp/classes.h"
 
+#include "components/dsp/adsr.h"
+#include "components/dsp/arithmetic.h"
+#include "components/dsp/biquads.h"
+#include "components/dsp/conversions.h"
+#include "components/dsp/envelope_control.h"
+#include "components/dsp/generators.h"
+#include "components/dsp/glide.h"
+#include "components/dsp/pitch_to_freq.h"
+#include "components/dsp/table_maths.h"
+#include "components/dsp/wavetable_oscillators.h"
+
 std::span<const ClassEntry> GetDspClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
+        CLASS(CInstDynAdd),
+        CLASS(CInstDynAddInt),
+        CLASS(CInstDynDiv),
+        CLASS(CInstDynFilter2P2Z),
+        CLASS(CInstDynFilterCoefs),
+        CLASS(CInstDynImpulse),
+        CLASS(CInstDynMathCosine),
+        CLASS(CInstDynMathSine),
+        CLASS(CInstDynMathTan),
+        CLASS(CInstDynMax),
+        CLASS(CInstDynMin),
+        CLASS(CInstDynMult),
+        CLASS(CInstDynOneOverX),
+        CLASS(CInstDynRamp),
+        CLASS(CInstDynSine),
+        CLASS(CInstDynSub),
+        CLASS(CInstFilterLP),
+        CLASS(CInstFloatToPoly),
+        CLASS(CInstGlide),
+        CLASS(CInstIntToPolyInt),
+        CLASS(CInstPitchToFreq),
+        CLASS(CInstPolyADSR2),
+        CLASS(CInstPolyADSR2Trig),
+        CLASS(CInstPolyADSRsr),
+        CLASS(CInstPolyADSRsrStage),
+        CLASS(CInstPolyIntToPoly),
+        CLASS(CInstPolySaw),
+        CLASS(CInstPolySaw2),
+        CLASS(CInstPolySawDB),
+        CLASS(CInstPolySawNI),
+        CLASS(CInstPolyToPoly),
+        CLASS(CInstPolyToPolyInt),
+        CLASS(CInstPolyTri),
     };
     // clang-format on
     return kClasses;

@@ -1,0 +1,51 @@
+#include "components/dsp/code_text.h"
+
+#include "asm/var.h"
+#include "platform/text.h"
+
+std::string Fill(std::string_view text, std::initializer_list<Blank> blanks)
+{
+    std::string filled(text);
+    for (const auto& [name, filling] : blanks)
+        filled = ReplaceAll(filled, '{' + std::string(name) + '}', filling);
+    return filled;
+}
+
+std::string ForEachLane(std::string_view text)
+{
+    std::string lanes;
+    for (int lane = 0; lane < kLaneCount; ++lane)
+        lanes += ReplaceAll(text, "#", std::to_string(lane));
+    return lanes;
+}
+
+std::string LookUpSines(std::string_view variable)
+{
+    constexpr const char* kLookUp = R"(
+        fld {v}[#]; fistp {v}[#];
+        mov eax,{v}[#]; and eax,65535; shl eax,2; add eax,sine;
+        fld [eax]; fstp {v}[#];
+    )";
+    return ForEachLane(Fill(kLookUp, {{"v", variable}}));
+}
+
+std::string LoadPhase(std::string_view syncInput)
+{
+    constexpr const char* kLoad = R"(
+        float prev=0.0;
+        movaps xmm2,{sync}; movaps xmm1,prev; movaps prev,xmm2;
+        andnps xmm1,xmm2;                       // true now, and false before
+        movaps xmm3,var; andnps xmm1,xmm3;
+    )";
+    return Fill(kLoad, {{"sync", syncInput}});
+}
+
+std::string AdvancePhase(std::string_view half)
+{
+    constexpr const char* kAdvance = R"(
+        movaps xmm0,in0; mulps xmm0,{half}; addps xmm0,xmm1;
+        movaps xmm1,xmm0; cmpps xmm1,one,5; andps xmm1,one; subps xmm0,xmm1;    // wrap at 1
+        movaps var,xmm0;
+    )";
+    return Fill(kAdvance, {{"half", half}});
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+/// What the stream components write their texts with.
+
+#include <initializer_list>
+#include <string>
+
+struct Blank {
+    std::string_view name;
+    std::string_view filling;
+};
+
+/// Puts each filling wherever its {name} stands.
+std::string Fill(std::string_view text, std::initializer_list<Blank> blanks);
+
+/// Four times, with 0, 1, 2 and 3 for every #. Only the x87 and the general registers need this.
+std::string ForEachLane(std::string_view text);
+
+/// Replaces each lane of a variable by the sine table's entry of that number, rounded and wrapped.
+std::string LookUpSines(std::string_view variable);
+
+/// Jumps to the label "end" on three samples out of four.
+inline constexpr const char* kEveryFourthSample = "mov eax,ecx; and eax,3; cmp eax,0; jnz end;\n";
+
+// An oscillator keeps its phase, from 0 to 1, in "var". Between these two it is in xmm1.
+
+/// A rising edge at the input sets the phase to 0.
+std::string LoadPhase(std::string_view syncInput);
+/// By half of in0, since a frequency of 1 is half the sample rate. Needs "one", and the name of a 0.5.
+std::string AdvancePhase(std::string_view half);
