@@ -89,8 +89,10 @@ std::string Section(std::string_view input, std::string_view state)
 
 CInstFilterLP::CInstFilterLP(const Placement& placement) : CInstDynBase2(placement)
 {
-    const std::string text = kLowPassVariables + Coefficients("in1", "in2") + Section("in0", "d") + Section("out0", "e");
-    Recompile(Fill(text, {{"a0", "a0"}, {"a1", "a1"}, {"a2", "a2"}, {"b1", "b1"}, {"b2", "b2"}, {"minus one", "mone"}}));
+    const std::string text =
+        kLowPassVariables + Coefficients("in1", "in2") + Section("in0", "d") + Section("out0", "e");
+    Recompile(
+        Fill(text, {{"a0", "a0"}, {"a1", "a1"}, {"a2", "a2"}, {"b1", "b1"}, {"b2", "b2"}, {"minus one", "mone"}}));
 }
 
 CInstDynFilterCoefs::CInstDynFilterCoefs(const Placement& placement) : CInstDynBase2(placement)
@@ -102,5 +104,6 @@ CInstDynFilterCoefs::CInstDynFilterCoefs(const Placement& placement) : CInstDynB
 CInstDynFilter2P2Z::CInstDynFilter2P2Z(const Placement& placement) : CInstDynBase2(placement)
 {
     const std::string text = kSectionVariables + Section("in0", "d");
-    Recompile(Fill(text, {{"a0", "in1"}, {"a1", "in2"}, {"a2", "in3"}, {"b1", "in4"}, {"b2", "in5"}, {"minus one", "minus1"}}));
+    Recompile(Fill(
+        text, {{"a0", "in1"}, {"a1", "in2"}, {"a2", "in3"}, {"b1", "in4"}, {"b2", "in5"}, {"minus one", "minus1"}}));
 }

@@ -57,7 +57,8 @@ Rounding RoundingByX87()
 {
     return {.toRow = "movaps waveIndex,xmm0;" + ForEachLane("fld waveIndex[#]; fistp waveIndex[#];") +
                      ForEachLane(kRowOffset),
-            .toNeighbours = ForEachLane("fld out0[#]; fistp iLower[#]; mov eax,iLower[#]; add eax,1; mov iUpper[#],eax;")};
+            .toNeighbours =
+                ForEachLane("fld out0[#]; fistp iLower[#]; mov eax,iLower[#]; add eax,1; mov iUpper[#],eax;")};
 }
 
 // From the frequency in xmm0 to the number of harmonics.
