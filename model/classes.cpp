@@ -1,6 +1,8 @@
 #include "model/factory.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
+#include "model/panel/child_guis.h"
+#include "model/panel/module_gui.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
 
@@ -13,6 +15,11 @@ std::span<const ClassEntry> GetModelClasses()
         CLASS(CInstAllOut),
         CLASS(CInstWirelessIn),
         CLASS(CInstWirelessOut),
+        CLASS(CInstGuiObject),
+        CLASS(CInstModStart),
+        CLASS(CInstModStartProps),
+        CLASS(CInstViewChildren),
+        CLASS(CInstViewInParent),
     };
     // clang-format on
     return kClasses;

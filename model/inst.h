@@ -1,7 +1,7 @@
 #pragma once
 
 #include "catalogue/kind.h"
-#include "model/interface/presets.h"
+#include "model/interface/properties.h"
 #include "model/once_per_id.h"
 #include "model/wiring/input.h"
 #include "model/wiring/output.h"
@@ -21,7 +21,7 @@ struct Placement {
 /// record. What they can be asked stands in model/interface/, one header for each conversation.
 ///
 /// Components live on the user-interface thread.
-class CInst : public InstPresets {
+class CInst : public InstProperties {
 public:
     /// Gives the component the connectors that its symbol declares.
     explicit CInst(const Placement& placement);
@@ -116,6 +116,7 @@ protected:
 
     // The layers of the standard picture, from the lowest, at a position on the grid.
     void DrawShadows(Graphics& graphics, float zoom, PointF at) const;
+    void DrawPinShadows(Graphics& graphics, float zoom, PointF at) const;
     void DrawConnectors(Graphics& graphics, float zoom, PointF at) const;
     void DrawLabel(Graphics& graphics, float zoom, PointF at) const;
 

@@ -82,6 +82,11 @@ void CInst::DrawBox(Graphics& graphics, float zoom, PointF at) const
 void CInst::DrawShadows(Graphics& graphics, float zoom, PointF at) const
 {
     m_symbol.DrawShadows(graphics, zoom, Truncated(at).x, Truncated(at).y);
+    DrawPinShadows(graphics, zoom, at);
+}
+
+void CInst::DrawPinShadows(Graphics& graphics, float zoom, PointF at) const
+{
     for (const auto& output : m_outputs)
         output->DrawPinShadow(graphics, zoom, at);
     for (const auto& input : m_inputs)

@@ -2,6 +2,7 @@
 
 #include "catalogue/symbol.h"
 #include "model/option_selector.h"
+#include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
 
 #include <cmath>
@@ -27,29 +28,6 @@ constexpr float kLineWidth = 0.4f;
 PointF InWholePixels(PointF point)
 {
     return {std::trunc(point.x), std::trunc(point.y)};
-}
-
-bool ContinuesCharacter(char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
-
-/// The text, or as much of it as is narrower than the width with "..." behind it.
-std::string Shortened(std::string_view text, const Font& font, float width)
-{
-    const auto fits = [&](std::string_view candidate) { return MeasureString(candidate, font).width < width; };
-    if (fits(text))
-        return std::string(text);
-    std::string longest = "...";
-    for (size_t length = 1; length < text.size(); ++length) {
-        if (ContinuesCharacter(text[length]))
-            continue;
-        std::string longer = std::string(text.substr(0, length)) + "...";
-        if (!fits(longer))
-            break;
-        longest = std::move(longer);
-    }
-    return longest;
 }
 
 } // namespace

@@ -126,6 +126,13 @@ public:
     CInstCustom& GetCurrentModule() const;
     void SetCurrentModule(CInstCustom& module);
 
+    /// Modules then draw their panels and bodies, and nothing else is drawn. A player always does so.
+    bool ShowsPanelsOnly() const { return m_frontPanelView || IsApplicationMode(); }
+    void SetFrontPanelView(bool on) { m_frontPanelView = on; }
+    /// Held for a painting in which no panel has changed: each module shows the picture that it made last.
+    ScopedValue<bool> KeepingPanelPictures() { return {m_keepPanelPictures, true}; }
+    bool KeepsPanelPictures() const { return m_keepPanelPictures; }
+
     /// While one of these is held, nothing is redrawn.
     ScopedValue<bool> Busy() { return {m_busy, true}; }
     bool IsBusy() const { return m_busy; }
@@ -157,6 +164,8 @@ private:
     bool m_inFanOut = false;
     bool m_automating = false;
     bool m_busy = false;
+    bool m_frontPanelView = false;
+    bool m_keepPanelPictures = false;
     bool m_loading = false;
     bool m_exporting = false;
     bool m_transferring = false;

@@ -3,6 +3,7 @@
 #include "platform/drawing/geometry.h"
 #include "platform/weak_ref.h"
 
+#include <optional>
 #include <string>
 
 class Graphics;
@@ -34,7 +35,9 @@ public:
     virtual bool IsSizeable() const { return false; }
     virtual void SetWidth(Size size) {}
 
-    /// Whether a press on this grid point works the component instead of picking it up.
+    /// Whether a press here works the component instead of picking it up. In grid squares from its position.
     virtual bool IsClickArea(PointF at) { return false; }
     virtual void OnSchematicClick(CMouseMsg& message) {}
+    /// The cursor that it wants over this point; 1 is the one for text.
+    virtual std::optional<int> HitTestEdit(PointF at) { return {}; }
 };

@@ -78,7 +78,10 @@ void CInstCustomContents::DeleteInst(CInst& inst)
 {
     RemoveInst(inst);
     m_owner.GetSynth().AnnounceDeletion();
-    TakeFrom(m_removed, inst).reset();
+    m_deleted.push_back(TakeFrom(m_removed, inst));
+    if (CLink::IsAnyCarrying())
+        return;
+    m_deleted.clear();
     std::erase_if(m_links, [](const auto& link) { return link->IsSevered(); });
 }
 

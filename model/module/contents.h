@@ -2,6 +2,8 @@
 
 #include "model/inst.h"
 
+struct ContentsLook;
+
 /// The schematic inside a module. It owns the components and the links, also those that are out of it and wait for
 /// undo.
 class CInstCustomContents {
@@ -33,6 +35,8 @@ public:
     /// For good, and tells both ends.
     void DeleteLink(CLink& link);
 
+    void Draw(Graphics& graphics, float zoom, const ContentsLook& look);
+
     void SaveBin(ArchiveWriter& archive);
     void LoadBin(ArchiveReader& archive, int version);
 
@@ -45,7 +49,8 @@ private:
 
     CInstCustom& m_owner;
     std::vector<std::unique_ptr<CInst>> m_insts, m_removed;
-    std::vector<std::unique_ptr<CLink>> m_links; ///< last, so that they go before their ends
+    std::vector<std::unique_ptr<CInst>> m_deleted; ///< during an event, which may still be passing through them
+    std::vector<std::unique_ptr<CLink>> m_links;   ///< last, so that they go before their ends
 };
 
 /// Whether it is a module that the export being written does without.

@@ -11,8 +11,6 @@
 
 namespace {
 
-/// The body begins one square to the left of the module's position.
-constexpr int kBodyX = -1;
 constexpr float kSmallestZoom = 1, kLargestZoom = 256;
 constexpr float kFarthestScroll = 1e6;
 
@@ -200,11 +198,18 @@ void CInstCustom::RecalcSize()
             AddOutput(TakeOutput(port->Outside().GetIndex()));
     }
 
+    const Rect body = GetBody();
     for (const auto& input : Inputs())
-        input->SetPinOffset({kBodyX, RowOfConnector(input->GetIndex())});
+        input->SetPinOffset({body.x, RowOfConnector(input->GetIndex())});
     for (const auto& output : Outputs())
-        output->SetPinOffset({kBodyX + GetWidth(), RowOfConnector(output->GetIndex())});
-    m_size.height = std::max(m_size.height, RowOfConnector(std::max(InputCount(), OutputCount())));
+        output->SetPinOffset({body.Right(), RowOfConnector(output->GetIndex())});
+    if (body.height < HeightForConnectors())
+        SetBodySize({body.width, HeightForConnectors()});
+}
+
+int CInstCustom::HeightForConnectors() const
+{
+    return RowOfConnector(std::max(InputCount(), OutputCount()));
 }
 
 bool CInstCustom::HasOnlyAudioMidiPins() const
@@ -249,13 +254,7 @@ void CInstCustom::AnnounceFixedStreams()
             port->ReLinkAllFromOutside(NewTriggerId());
 }
 
-// Its body, and the view of its schematic
-
-Rect CInstCustom::GetRect(float zoom) const
-{
-    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
-    return {pixels(GetPos().x + kBodyX), pixels(GetPos().y), pixels(GetWidth()), pixels(GetHeight())};
-}
+// The view of its schematic
 
 void CInstCustom::SetZoom(float zoom)
 {
@@ -308,12 +307,14 @@ void CInstCustom::Register()
 {
     for (const auto& child : Insts())
         child->SetLive(true);
+    m_panels.FollowModule();
 }
 
 void CInstCustom::Unregister()
 {
     for (const auto& child : Insts())
         child->SetLive(false);
+    m_panels.FollowModule();
 }
 
 void CInstCustom::Refresh()
@@ -321,6 +322,8 @@ void CInstCustom::Refresh()
     if (!GetSynth().IsLoading()) // then those that need it have queued themselves
         ForEachChild(&CInst::Refresh);
     AnnounceFixedStreams();
+    if (m_panels.Shows(PanelKind::Properties))
+        m_panels.PropWriteAll();
 }
 
 void CInstCustom::SafeRefresh()

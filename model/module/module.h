@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/module/contents.h"
+#include "model/panel/module_panels.h"
 #include "model/wiring/relay.h"
 
 #include <functional>
@@ -75,8 +76,15 @@ public:
 
     // Its body, and the view of its schematic
 
-    int GetWidth() const { return m_size.width; }
-    int GetHeight() const { return m_size.height; }
+    ModulePanels& Panels() { return m_panels; }
+    const ModulePanels& Panels() const { return m_panels; }
+
+    /// Its box, in grid squares from its position. A panel brings a size of its own.
+    Rect GetBody() const;
+    /// For a reference to it: the box at another position, without the pins.
+    void DrawInPlaceOf(Graphics& graphics, float zoom, PointF at, CInstReference* reference);
+    /// Its schematic, at its own zoom and scroll position.
+    void DrawContents(Graphics& graphics, const ContentsLook& look);
 
     float GetZoom() const { return m_zoom; }
     void SetZoom(float zoom);
@@ -100,7 +108,15 @@ public:
     // As a component
 
     bool IsHighLevel() const override;
+    void Draw(Graphics& graphics, float zoom) override;
+    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void DrawSymbol(Graphics& graphics, float zoom, Point at) override;
     Rect GetRect(float zoom) const override;
+    bool IsSizeable() const override { return true; }
+    void SetWidth(Size size) override;
+    bool IsClickArea(PointF at) override;
+    void OnSchematicClick(CMouseMsg& message) override;
+    std::optional<int> HitTestEdit(PointF at) override;
 
     void Register() override;
     void Unregister() override;
@@ -133,15 +149,19 @@ private:
     /// By index, since the call may add and remove children.
     void ForEachChild(void (CInst::*call)());
     void AnnounceFixedStreams();
+    int HeightForConnectors() const;
+    void SetBodySize(Size size);
     int CountOtherCopies() const;
     int Depth() const;
 
     std::vector<CInstAllIn*> m_allIns;
     std::vector<CInstAllOut*> m_allOuts;
     CInstCustomContents m_contents{*this};
+    ModulePanels m_panels{*this};
     WeakRef<CInst> m_presetComponent;
 
-    Size m_size{6, 3};
+    static constexpr Size kPlainBox{6, 3};
+    Size m_size = kPlainBox; ///< while it shows no panel
     float m_zoom;
     PointF m_viewOrigin;
     ModuleFlags m_flags;

@@ -2,6 +2,7 @@
 
 #include "model/module/module.h"
 #include "model/module/ports.h"
+#include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "platform/archive.h"
 
@@ -15,8 +16,6 @@ constexpr int kVersionWithAfterLoad = 101;
 /// In this one a module recorded the version of its own links, where it now has its zoom and scroll position.
 constexpr int kFirstVersion = 1;
 
-constexpr int kLargestSide = 4096;
-
 uint8_t ToByte(const ModuleFlags& flags)
 {
     return flags.propertiesPinned | flags.leftOutOfExports << 1 | flags.syncSuspended << 2 | flags.locked << 3;
@@ -29,7 +28,7 @@ ModuleFlags FromByte(uint8_t byte)
 
 int ReadSide(ArchiveReader& archive)
 {
-    return std::clamp(archive.ReadI32(), 1, kLargestSide);
+    return std::clamp(archive.ReadI32(), 1, PanelLayout::kLargestSide);
 }
 
 } // namespace
@@ -50,11 +49,11 @@ void CInstCustom::SaveBin(ArchiveWriter& archive)
     archive.WriteBool(m_syncId != 0);
     if (m_syncId != 0)
         archive.WriteU16(m_syncId);
-    archive.WriteU8(0);       // which panel is current
-    archive.WriteBool(false); // the automatic front panel
-    archive.WriteBool(false); // the automatic properties panel
+    m_panels.SaveGuis(archive);
     archive.WriteU8(ToByte(m_flags));
-    archive.WriteBool(std::ranges::any_of(m_allIns, &CInstAllIn::IsFixedStream));
+    m_panels.SaveShift(archive);
+    archive.WriteBool(std::ranges::any_of(m_allIns, &CInstAllIn::IsFixedStream) ||
+                      m_panels.Shows(PanelKind::Properties));
 }
 
 void CInstCustom::LoadBin(ArchiveReader& archive, int version)
@@ -70,18 +69,21 @@ void CInstCustom::LoadBin(ArchiveReader& archive, int version)
     SetPos({archive.ReadU8(), archive.ReadU8()});
     m_contents.LoadBin(archive, version);
     m_size = {ReadSide(archive), ReadSide(archive)};
+    if (CInstModStart* gui = m_panels.Current(); gui && version < PanelLayout::kVersionWithBox)
+        gui->SetBox(std::exchange(m_size, {kPlainBox.width, std::max(kPlainBox.height, HeightForConnectors())}));
     if (version >= kVersionWithSyncId && (archive.ReadU8() & 1))
         m_syncId = archive.ReadU16();
-    if (version < kVersionWithFlags || archive.ReadU8() || archive.ReadBool() || archive.ReadBool())
-        throw ArchiveError("Modules with panels can't be read yet.");
+    m_panels.LoadGuis(archive, version);
     if (version >= kVersionWithFlags)
         m_flags = FromByte(archive.ReadU8());
+    m_panels.LoadShift(archive, version);
 
     RecalcSize();
     for (CInstAllIn* port : m_allIns)
         port->ResolveType();
     for (CInstAllOut* port : m_allOuts)
         port->ResolveType();
+    SetWidth(GetRect(1).GetSize());
 
     if (version >= kVersionWithAfterLoad && archive.ReadBool())
         QueueAfterLoad();

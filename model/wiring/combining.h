@@ -42,6 +42,17 @@ AnswerOf<Call> UntilAnswered(const LinkList& links, Call call)
     return answer;
 }
 
+/// The same from the last link to the first: in a view, what was linked last lies on top.
+template <class Call>
+AnswerOf<Call> Topmost(const LinkList& links, Call call)
+{
+    for (size_t i = links.size(); i-- > 0;)
+        if (i < links.size())
+            if (const AnswerOf<Call> answer = Over(*links[i], call))
+                return answer;
+    return {};
+}
+
 /// Numbers are added, texts joined.
 template <class Call>
 AnswerOf<Call> Sum(const LinkList& links, Call call)
@@ -66,5 +77,6 @@ auto CallOwner(const Connector& connector, Arguments&&... arguments)
 #define UNLESS_BY_HAND_Each(...) __VA_ARGS__
 #define UNLESS_BY_HAND_First(...) __VA_ARGS__
 #define UNLESS_BY_HAND_UntilAnswered(...) __VA_ARGS__
+#define UNLESS_BY_HAND_Topmost(...) __VA_ARGS__
 #define UNLESS_BY_HAND_Sum(...) __VA_ARGS__
 #define UNLESS_BY_HAND_ElementWise(...) __VA_ARGS__

@@ -55,6 +55,9 @@ public:
         return call();
     }
 
+    /// Whether an event or a pull is on its way.
+    static bool IsAnyCarrying() { return s_depth > 0; }
+
     /// Count how often one id comes by: after a thousand repeats the link freezes, and a hundred later it refuses.
     bool AdmitPush(int id) { return Admit(m_pushes, id); }
     bool AdmitPull(int id) { return Admit(m_pulls, id); }

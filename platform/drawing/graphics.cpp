@@ -75,6 +75,12 @@ void Graphics::Clip(const Path& shape, ClipMode mode)
     m_canvas->Clip(shape, mode);
 }
 
+RectF Graphics::GetClipBounds() const
+{
+    const std::optional<Transform> fromPixels = GetTransform().Inverted();
+    return fromPixels ? fromPixels->MapBounds(ToRectF(m_canvas->ClipBounds())) : RectF{};
+}
+
 bool Graphics::IsVisible(const RectF& box) const
 {
     return m_canvas->IsVisible(box);

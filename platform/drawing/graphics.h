@@ -61,6 +61,9 @@ public:
     void Clip(const RectF& box, ClipMode mode = ClipMode::Intersect);
     void Clip(const Path& shape, ClipMode mode = ClipMode::Intersect);
 
+    /// A box around all that the clip leaves, in the coordinates of the calls.
+    RectF GetClipBounds() const;
+
     /// False when nothing drawn inside `box` would show.
     bool IsVisible(const RectF& box) const;
     bool IsTextVisible(const RectF& box, const StringFormat& format) const;

@@ -15,7 +15,29 @@ constexpr float kUpwards = 270;
 
 constexpr Colour kHighlightedPlate{0xFFFF8080};
 
+bool ContinuesCharacter(char byte)
+{
+    return (byte & 0xC0) == 0x80;
+}
+
 } // namespace
+
+std::string Shortened(std::string_view text, const Font& font, float width)
+{
+    const auto fits = [&](std::string_view candidate) { return MeasureString(candidate, font).width < width; };
+    if (fits(text))
+        return std::string(text);
+    std::string longest = "...";
+    for (size_t length = 1; length < text.size(); ++length) {
+        if (ContinuesCharacter(text[length]))
+            continue;
+        std::string longer = std::string(text.substr(0, length)) + "...";
+        if (!fits(longer))
+            break;
+        longest = std::move(longer);
+    }
+    return longest;
+}
 
 void DrawNameTag(Graphics& graphics, std::string_view text, PointF position, float size, int width)
 {

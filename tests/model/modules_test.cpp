@@ -57,7 +57,7 @@ TEST_F(Modules, ConnectorsFollowTheirPortsAndKeepTheirLinks)
     CInst& number = *module.AddInst(Kind::FloatInPort, {3, 2});
     ASSERT_EQ(module.In(0).GetType(), Float);
     EXPECT_EQ(module.In(1).GetPinOffset(), (Point{-1, 4}));
-    EXPECT_EQ(module.GetHeight(), 6);
+    EXPECT_EQ(module.GetBody().height, 6);
 
     Probe& source = Source(Float);
     source.number = 0.5f;

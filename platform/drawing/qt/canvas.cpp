@@ -84,6 +84,11 @@ void Canvas::Clip(const Path& shape, ClipMode mode)
     m_state.clip = Combine(m_state.clip, Rasterise(polygon, m_limit), mode);
 }
 
+Rect Canvas::ClipBounds() const
+{
+    return FromQt(m_state.clip.boundingRect());
+}
+
 bool Canvas::IsVisible(const RectF& box) const
 {
     return !Reach(box).IsEmpty();
@@ -144,7 +149,7 @@ Rect Canvas::Reach(const RectF& box) const
     const RectF pixels = m_state.transform.MapBounds(box).Inflated(kFringe);
     if (!(pixels.width < kLargestShape && pixels.height < kLargestShape))
         return {};
-    const RectF inside = pixels.Intersected(ToRectF(FromQt(m_state.clip.boundingRect())));
+    const RectF inside = pixels.Intersected(ToRectF(ClipBounds()));
     return inside.IsEmpty() ? Rect{} : Enclosing(inside);
 }
 

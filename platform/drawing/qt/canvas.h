@@ -24,6 +24,7 @@ public:
 
     void Clip(const RectF& box, ClipMode mode);
     void Clip(const Path& shape, ClipMode mode);
+    Rect ClipBounds() const;
     bool IsVisible(const RectF& box) const;
 
     void Clear(Colour colour);
