@@ -28,8 +28,10 @@ Velomander plays instruments, effects and small tools that are made of linked co
 constexpr const char* kRemarks = R"(
 A program with a module block appended plays that module and takes no file.
 Without --play a file opens in the editor, which so far only shows its front panel.
-Without a display, a picture of the panel is left in the user's cache folder, and with it ten seconds
-of a short phrase if an instrument is played. Their paths are printed.
+Without a display, a picture of the panel is left in the user's cache folder; what is played and makes
+sound also leaves ten seconds of a short phrase. Their paths are printed.
+
+Keys: F11 switches full screen and Esc leaves it; Ctrl+K switches "PC Keyboard" in the MIDI In menu.
 )";
 
 } // namespace

@@ -1,8 +1,40 @@
 #include "platform/application.h"
 
+#include "platform/ui_thread.h"
+
 #include <QApplication>
+#include <QLoggingCategory>
 
 #include <clocale>
+#include <csignal>
+
+namespace {
+
+/// While it lives, Ctrl+C and a polite kill close the windows as the user would. A second one ends the program at once.
+class CloseOnSignal {
+public:
+    CloseOnSignal()
+    {
+        current = this;
+        Handle([](int) { current->m_bell.Ring(); });
+    }
+    ~CloseOnSignal() { Handle(SIG_DFL); }
+
+private:
+    static void Handle(void (*handler)(int))
+    {
+        struct sigaction action = {};
+        action.sa_handler = handler;
+        action.sa_flags = SA_RESETHAND | SA_RESTART;
+        for (const int signal : {SIGINT, SIGTERM})
+            sigaction(signal, &action, nullptr);
+    }
+
+    static inline CloseOnSignal* current;
+    Doorbell m_bell{QApplication::quit};
+};
+
+} // namespace
 
 struct Application::Toolkit {
     // The program reads its own command line; the toolkit only learns the name.
@@ -21,7 +53,10 @@ Application::Application(Display display)
     // All geometry is in device pixels; the zoom is the user's way to scale.
     qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
 
+    // What the toolkit misses as it starts, a display or a desktop session, is for the program to say or to do without.
+    QLoggingCategory::setFilterRules("*.info=false\n*.warning=false");
     m_toolkit = std::make_unique<Toolkit>();
+    QLoggingCategory::setFilterRules({});
 
     // The toolkit has just adopted the user's locale, and "0,5" is no number in a file or an assembler text.
     std::setlocale(LC_NUMERIC, "C");
@@ -31,6 +66,7 @@ Application::~Application() = default;
 
 int Application::Run()
 {
+    const CloseOnSignal closeOnSignal;
     return QApplication::exec();
 }
 

@@ -13,7 +13,8 @@ public:
     explicit Application(Display display);
     ~Application();
 
-    /// Turns the event loop until Quit is called or the last window closes; answers the exit code.
+    /// Turns the event loop until Quit is called, the last window closes or a signal asks for the end; answers the exit
+    /// code.
     int Run();
     static void Quit(int exitCode = 0);
 

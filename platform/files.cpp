@@ -61,6 +61,13 @@ void WriteFile(std::string_view path, ByteSpan bytes)
         Fail("write", path, file.errorString());
 }
 
+void MakeExecutable(std::string_view path)
+{
+    QFile file(QtPath(path));
+    if (!file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther))
+        Fail("mark as a program", path, file.errorString());
+}
+
 bool CreateFolders(std::string_view folder)
 {
     if (FolderExists(folder))

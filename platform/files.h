@@ -20,6 +20,9 @@ Bytes ReadFile(std::string_view path);
 /// Writes beside the target and renames, so the file is either the old one or all of the new one. Throws FileError.
 void WriteFile(std::string_view path, ByteSpan bytes);
 
+/// Lets the file be started as a program. Throws FileError.
+void MakeExecutable(std::string_view path);
+
 /// Creates every missing level. Answers whether the folder was there before.
 bool CreateFolders(std::string_view folder);
 

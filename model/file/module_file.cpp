@@ -101,7 +101,7 @@ ModuleHeader ReadModuleHeader(ByteSpan file)
 }
 
 LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
-                            CSerializeProgress::Report report)
+                            CSerializeProgress::Report report, SchematicView* view)
 {
     const Bytes stream = Unwrap(file);
     ArchiveReader archive(stream);
@@ -115,6 +115,7 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std:
     progress.Finish();
     remarks.Show();
 
+    synth->SetView(view);
     Start(*synth);
     return {header, std::move(synth)};
 }

@@ -18,9 +18,9 @@ struct LoadedModule {
 ModuleHeader ReadModuleHeader(ByteSpan file);
 
 /// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read. The path, where the
-/// bytes have one, is where the schematic's relative file names start.
+/// bytes have one, is where the schematic's relative file names start. The view is for what it does after loading.
 LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path = {},
-                            CSerializeProgress::Report report = {});
+                            CSerializeProgress::Report report = {}, SchematicView* view = nullptr);
 
 /// The same from the disk; also throws FileError.
 LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory);

@@ -1,0 +1,29 @@
+#pragma once
+
+#include "model/file/module_file.h"
+
+/// The application's one document: a module file, and once that is loaded, its schematic.
+class CEXEDoc {
+public:
+    /// What a document is made from. Without a file, it is empty.
+    struct Source {
+        std::optional<Bytes> file;
+        std::string path; ///< None for the file in the program's module block.
+    };
+
+    /// Reads no more than the header. Throws ArchiveError.
+    explicit CEXEDoc(Source source);
+
+    std::string GetTitle() const;
+    /// In pixels at 100 %.
+    Size GetPanelSize() const;
+    bool StartsFullScreen() const { return m_header.fullScreen; }
+
+    /// Builds the schematic, and for the player the device components that it lacks. Throws ArchiveError.
+    CSynth& LoadModule(SchematicView& view, CSerializeProgress::Report report = {});
+
+private:
+    Source m_source;
+    ModuleHeader m_header;
+    std::unique_ptr<CSynth> m_synth;
+};

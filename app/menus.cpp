@@ -1,0 +1,96 @@
+#include "app/menus.h"
+
+#include "editor/schematic_wnd.h"
+#include "model/module/module.h"
+#include "model/option_selector.h"
+#include "platform/text.h"
+
+namespace {
+
+using Selectors = std::vector<CInstOptionSelector*>;
+
+constexpr int kZoomPercentages[] = {25, 50, 75, 100, 125, 150, 175, 200};
+
+const MenuItem kDividingLine;
+
+std::string AsMenuText(std::string_view name)
+{
+    return ReplaceAll(name, "&", "&&");
+}
+
+Selectors FindSelectors(CInstCustom& root, const std::vector<Kind>& kinds)
+{
+    Selectors found;
+    for (const Kind kind : kinds)
+        root.ForEachModule([&](CInstCustom& module) {
+            for (const auto& inst : module.Insts())
+                if (inst->GetKind() == kind)
+                    found.push_back(static_cast<CInstOptionSelector*>(inst.get()));
+        });
+    return found;
+}
+
+MenuItem MakeOptionItem(CInstOptionSelector& selector, int option)
+{
+    MenuItem item{.text = AsMenuText(selector.GetOptionName(option)), .ticked = selector.IsOptionSelected(option)};
+    if (*item.ticked || !selector.IsOptionBlocked(option))
+        item.choose = [chosen = WeakRef<CInstOptionSelector>(&selector), option] {
+            if (chosen)
+                chosen->ToggleOption(option);
+        };
+    return item;
+}
+
+/// Where several components share a menu, each has a section under its name.
+std::vector<MenuItem> ListOptions(const Selectors& selectors)
+{
+    if (selectors.empty())
+        return {{"<not used>"}};
+
+    std::vector<MenuItem> items;
+    for (CInstOptionSelector* selector : selectors) {
+        if (!items.empty())
+            items.push_back(kDividingLine);
+        if (selectors.size() > 1)
+            items.push_back({AsMenuText(selector->GetLabel().empty() ? selector->GetName() : selector->GetLabel())});
+        if (selector->GetOptionCount() == 0)
+            items.push_back({selector->GetEmptyText()});
+        for (int option = 0; option < selector->GetOptionCount(); ++option)
+            items.push_back(MakeOptionItem(*selector, option));
+    }
+    return items;
+}
+
+std::vector<MenuItem> ListZooms(CSchematicWnd& view)
+{
+    const auto zoomTo = [&view](std::string text, float zoom) {
+        return MenuItem{std::move(text), [&view, zoom] { view.SetZoom(zoom); }, view.GetZoom() == zoom};
+    };
+
+    std::vector<MenuItem> items;
+    for (const int percent : kZoomPercentages)
+        items.push_back(zoomTo(Format("%d %%", percent), CSchematicWnd::kNaturalZoom * percent / 100));
+    items.push_back(kDividingLine);
+    items.push_back(zoomTo("Fit to &Screen", view.GetZoomThatFitsScreen()));
+    items.push_back({"&Full Screen\tF11", [&view] { view.ToggleFullScreen(); }});
+    return items;
+}
+
+} // namespace
+
+std::vector<Menu> MakeDeviceMenus(CInstCustom& root)
+{
+    const auto menu = [&root](std::string title, std::vector<Kind> kinds) {
+        return Menu{std::move(title), [&root, kinds] { return ListOptions(FindSelectors(root, kinds)); }};
+    };
+    return {
+        menu("&Audio", {Kind::AsioOut, Kind::AsioIn, Kind::DirectSoundOut}),
+        menu("MIDI &In", {Kind::MidiIn}),
+        menu("MIDI &Out", {Kind::MidiOut}),
+    };
+}
+
+Menu MakeZoomMenu(CSchematicWnd& view)
+{
+    return {"&Zoom", [&view] { return ListZooms(view); }};
+}
