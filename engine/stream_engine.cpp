@@ -32,8 +32,7 @@ void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
 
 // ---- Compiling ------------------------------------------------------------------------------------------------------
 
-/// The voices always end: their data has the old layout.
-void StreamEngine::OnCompile(ReleaseVoices)
+void StreamEngine::OnCompile()
 {
     m_compileWanted = true;
     if (IsSuspended() || m_compiling)
@@ -44,7 +43,7 @@ void StreamEngine::OnCompile(ReleaseVoices)
         Install(BuildProgram());
     }
     if (m_compileWanted) // a component that was asked for a value has changed its code
-        return OnCompile(ReleaseVoices::Yes);
+        return OnCompile();
     CollectEndedVoices();
     AnnounceListings();
 }
@@ -79,7 +78,7 @@ void StreamEngine::ReLink(int id, Rerouted section)
         return;
     StreamCompiler compiler(*this);
     if (IsSuspended() || m_compiling || !compiler.RestoreLayout(*m_program))
-        return m_synth.Compile(ReleaseVoices::Yes);
+        return m_synth.Compile();
 
     std::optional<ProgramCode> code = compiler.ReLink(*m_program);
     if (code) {
@@ -96,7 +95,7 @@ void StreamEngine::ReLink(int id, Rerouted section)
 void StreamEngine::RestoreLayout()
 {
     if (m_program && !StreamCompiler(*this).RestoreLayout(*m_program))
-        m_synth.Compile(ReleaseVoices::Yes);
+        m_synth.Compile();
 }
 
 void StreamEngine::AnnounceListings()
@@ -110,7 +109,7 @@ void StreamEngine::OnDeleting()
 {
     const auto isOutdated = [this] { return m_program && m_program->HasLostAComponent(); };
     if (isOutdated())
-        m_synth.Compile(ReleaseVoices::Yes);
+        m_synth.Compile();
     if (isOutdated()) // the compile has to wait, and the deletion won't
         Install(nullptr);
 }
@@ -189,7 +188,7 @@ void StreamEngine::ResumeEngine(Resume resume)
         return;
     m_hush.reset();
     if (m_compileWanted)
-        m_synth.Compile(ReleaseVoices::Yes);
+        m_synth.Compile();
 }
 
 // ---- Voices ---------------------------------------------------------------------------------------------------------

@@ -92,7 +92,7 @@ private:
         ScopedValue<bool> busy;
     };
 
-    void OnCompile(ReleaseVoices) override;
+    void OnCompile() override;
     void OnDeleting() override;
     void OnClosing() override;
 

@@ -34,6 +34,12 @@ Side* At(const Connectors<Side>& connectors, size_t index)
     return index < connectors.size() ? connectors[index].get() : nullptr;
 }
 
+/// A stream of doubles follows its links like any other.
+ConnectorType WithoutPrecision(ConnectorType type)
+{
+    return type == ConnectorType::StreamDouble ? ConnectorType::Stream : type;
+}
+
 } // namespace
 
 CInst::CInst(const Placement& placement)
@@ -226,13 +232,13 @@ CInst* CInst::Clone(CInstCustom& parent)
 ConnectorType CInst::DeclaredType(const CInstInput& input) const
 {
     const auto pins = m_symbol.GetInputs();
-    return input.GetIndex() < std::ssize(pins) ? pins[input.GetIndex()].type : ConnectorType::None;
+    return input.GetIndex() < std::ssize(pins) ? WithoutPrecision(pins[input.GetIndex()].type) : ConnectorType::None;
 }
 
 ConnectorType CInst::DeclaredType(const CInstOutput& output) const
 {
     const auto pins = m_symbol.GetOutputs();
-    return output.GetIndex() < std::ssize(pins) ? pins[output.GetIndex()].type : ConnectorType::None;
+    return output.GetIndex() < std::ssize(pins) ? WithoutPrecision(pins[output.GetIndex()].type) : ConnectorType::None;
 }
 
 void CInst::R2L_SetInOutType(int id, ConnectorType type, int)

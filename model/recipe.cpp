@@ -206,5 +206,5 @@ void Recipe::Finish() const
     CSynth& synth = (*this)->GetSynth();
     RelinkAllWireless(synth);
     WirelessOutputsOf(synth).ForEach([](CInstWirelessOut& out) { out.SafeRefresh(); });
-    synth.Compile(ReleaseVoices::Yes);
+    synth.Compile();
 }

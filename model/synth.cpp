@@ -49,11 +49,10 @@ CSynth::~CSynth()
     }
 }
 
-template <class... Arguments>
-void CSynth::TellServices(void (SynthService::*notice)(Arguments...), Arguments... arguments)
+void CSynth::TellServices(void (SynthService::*notice)())
 {
     for (size_t i = 0; i < m_services.size(); ++i) // one may call another into being
-        (*m_services[i].second.*notice)(arguments...);
+        (*m_services[i].second.*notice)();
 }
 
 // Sound
@@ -64,16 +63,16 @@ void CSynth::SetSampleRate(int rate)
     m_root->OnSampleRateChange();
 }
 
-void CSynth::Compile(ReleaseVoices release)
+void CSynth::Compile()
 {
     if (!m_loading && !m_closing)
-        TellServices(&SynthService::OnCompile, release);
+        TellServices(&SynthService::OnCompile);
 }
 
 void CSynth::ResetVoices()
 {
     TellServices(&SynthService::OnResetVoices);
-    Compile(ReleaseVoices::Yes);
+    Compile();
 }
 
 void CSynth::AnnounceDeletion()

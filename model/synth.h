@@ -81,8 +81,8 @@ public:
     /// Tells every component.
     void SetSampleRate(int rate);
 
-    /// Turns the streams into machine code anew; not while the schematic is loading or closing.
-    void Compile(ReleaseVoices release);
+    /// Turns the streams into machine code anew, which ends all voices; not while the schematic is loading or closing.
+    void Compile();
     void ResetVoices();
     /// Between taking a component out and destroying it: the engine lets go of it.
     void AnnounceDeletion();
@@ -150,8 +150,7 @@ private:
     template <class T>
     static inline char kServiceKey;
 
-    template <class... Arguments>
-    void TellServices(void (SynthService::*notice)(Arguments...), Arguments... arguments);
+    void TellServices(void (SynthService::*notice)());
     SchematicView* ViewToRedraw() const { return m_busy ? nullptr : m_view; }
 
     const ComponentFactory& m_factory;

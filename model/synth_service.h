@@ -1,8 +1,5 @@
 #pragma once
 
-/// Whether a compile ends the voices that are sounding.
-enum class ReleaseVoices { No, Yes };
-
 /// What an upper floor keeps for each schematic: the stream engine, the devices, the keyboard's listeners.
 /// CSynth::Service makes one at first need, from a CSynth&, and from then on tells it the following.
 class SynthService {
@@ -10,7 +7,7 @@ public:
     virtual ~SynthService() = default;
 
     /// The stream wiring has changed.
-    virtual void OnCompile(ReleaseVoices release) {}
+    virtual void OnCompile() {}
     virtual void OnResetVoices() {}
     /// Components that are no longer live are about to be destroyed.
     virtual void OnDeleting() {}

@@ -16,6 +16,12 @@ void CInstMidiToPoly::L2R_Midi(int, const MidiMessage& message, int)
     }
 }
 
+void CInstMidiToPoly::L2R_MidiAllNotesOff(int, int)
+{
+    for (const VoiceLane held : HeldLanes())
+        GetBank()->ReleaseVoice(held);
+}
+
 void CInstMidiToPoly::NoteOn(int note, int velocity)
 {
     if (GetBank() && !FindLaneByNote(note))
@@ -30,8 +36,8 @@ void CInstMidiToPoly::NoteOff(int note)
 
 std::optional<VoiceLane> CInstMidiToPoly::FindLaneByNote(int note) const
 {
-    for (const VoiceLane used : UsedLanes())
-        if (used.process.IsGateOn(used.lane) && used.process.GetVoice(used.lane).note == note)
-            return used;
+    for (const VoiceLane held : HeldLanes())
+        if (held.GetVoice().note == note)
+            return held;
     return std::nullopt;
 }

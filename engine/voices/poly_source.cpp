@@ -24,17 +24,21 @@ std::vector<VoiceLane> CInstPolySource::UsedLanes() const
     return m_bank ? m_bank->UsedLanes() : std::vector<VoiceLane>();
 }
 
-void CInstPolySource::OnInputLinksChanged(int in)
+std::vector<VoiceLane> CInstPolySource::HeldLanes() const
 {
-    if (!In(in).IsLinked()) // no note-off can come any more
-        LiftAllKeys();
+    std::vector<VoiceLane> lanes = UsedLanes();
+    std::erase_if(lanes, [](VoiceLane used) { return !used.process->IsGateOn(used.lane); });
+    return lanes;
 }
 
-void CInstPolySource::LiftAllKeys()
+void CInstPolySource::OnInputLinksChanged(int in)
 {
-    for (const VoiceLane used : UsedLanes())
-        if (used.process.IsGateOn(used.lane))
-            m_bank->ReleaseVoice(used);
+    // A voice for which no release can come any more gets it now.
+    for (const VoiceLane held : HeldLanes()) {
+        const CInst* allocator = held.GetVoice().source.Get();
+        if (!In(in).IsLinked() || (allocator && !allocator->IsLive()))
+            m_bank->ReleaseVoice(held);
+    }
 }
 
 // The compile

@@ -32,7 +32,8 @@ protected:
     /// Null while the section isn't heard.
     VoiceBank* GetBank() const { return m_bank.Get(); }
     std::vector<VoiceLane> UsedLanes() const;
-    void LiftAllKeys();
+    /// Those whose key is down.
+    std::vector<VoiceLane> HeldLanes() const;
 
 private:
     std::string DescribeLane(const CSoundProcess& process, int lane) const;

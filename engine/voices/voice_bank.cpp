@@ -24,7 +24,7 @@ std::optional<VoiceLane> FindFreeLane(std::span<const std::unique_ptr<CSoundProc
     for (const auto& process : processes)
         for (int lane = 0; lane < kLaneCount; ++lane)
             if (process->IsFree(lane))
-                return VoiceLane{*process, lane};
+                return VoiceLane{process.get(), lane};
     return std::nullopt;
 }
 
@@ -64,9 +64,9 @@ void VoiceBank::SwapSection(CPolySection& section)
 {
     std::swap(m_section, section);
     for (const auto [process, lane] : UsedLanes()) {
-        process.ClearReleaseAddresses(lane);
+        process->ClearReleaseAddresses(lane);
         BindEnvelopes({process, lane});
-        process.ForceReleaseStage(lane);
+        process->ForceReleaseStage(lane);
     }
 }
 
@@ -81,8 +81,8 @@ bool VoiceBank::StartVoice(const VoiceEvent& voice)
 
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     if (gap) {
-        gap->process.TakeLane(*prepared, gap->lane);
-        StampStart(gap->process);
+        gap->process->TakeLane(*prepared, gap->lane);
+        StampStart(*gap->process);
     } else {
         StampStart(*prepared);
         m_processes.push_back(std::move(prepared));
@@ -101,8 +101,8 @@ std::unique_ptr<CSoundProcess> VoiceBank::PrepareVoice(int lane, const VoiceEven
         WriteVoice(block, anyLane, voice);
     for (const auto& table : m_noiseTables)
         table->InitialiseLane(block.Data(), lane);
-    LoadEnvelopes({*process, lane});
-    BindEnvelopes({*process, lane});
+    LoadEnvelopes({process.get(), lane});
+    BindEnvelopes({process.get(), lane});
     for (const auto& code : m_section.Code())
         code->RunInitCode(block, 0);
     return process;
@@ -120,13 +120,13 @@ void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) 
 void VoiceBank::LoadEnvelopes(VoiceLane lane) const
 {
     for (CInstPolyADSRBase* envelope : m_section.Envelopes())
-        envelope->PolyEnvAttack(envelope->NewTriggerId(), lane.process, lane.lane);
+        envelope->PolyEnvAttack(envelope->NewTriggerId(), *lane.process, lane.lane);
 }
 
 void VoiceBank::BindEnvelopes(VoiceLane lane) const
 {
     for (CInstPolyADSRBase* envelope : m_section.ActiveEnvelopes())
-        envelope->PolyEnvRelease(envelope->NewTriggerId(), lane.process, lane.lane);
+        envelope->PolyEnvRelease(envelope->NewTriggerId(), *lane.process, lane.lane);
 }
 
 /// The lanes share one counter, so what runs on every nth sample runs on the first of the newest voice.
@@ -147,7 +147,7 @@ void VoiceBank::RebuildProcessTable()
 void VoiceBank::AttackVoice(VoiceLane lane, const VoiceEvent& voice)
 {
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
-    lane.process.AttackLane(lane.lane, voice);
+    lane.process->AttackLane(lane.lane, voice);
     Retune(lane, voice);
 }
 
@@ -155,24 +155,24 @@ void VoiceBank::UpdateVoice(VoiceLane lane, const VoiceEvent& voice)
 {
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     if (voice.velocity == 0)
-        return lane.process.FadeLane(lane.lane);
-    lane.process.UpdateLane(lane.lane, voice);
+        return lane.process->FadeLane(lane.lane);
+    lane.process->UpdateLane(lane.lane, voice);
     Retune(lane, voice);
 }
 
 void VoiceBank::Retune(VoiceLane lane, const VoiceEvent& voice) const
 {
-    WriteVoice(lane.process.Block(), lane.lane, voice);
+    WriteVoice(lane.process->Block(), lane.lane, voice);
     LoadEnvelopes(lane);
-    StampStart(lane.process);
+    StampStart(*lane.process);
 }
 
 void VoiceBank::ReleaseVoice(VoiceLane lane)
 {
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     for (CInstPolyADSRBase* envelope : m_section.ActiveEnvelopes())
-        envelope->ResetLane(lane.process, lane.lane);
-    lane.process.ClearLane(lane.lane);
+        envelope->ResetLane(*lane.process, lane.lane);
+    lane.process->ClearLane(lane.lane);
 }
 
 /// No lock: only this thread ever changes the list.
@@ -189,7 +189,7 @@ std::vector<VoiceLane> VoiceBank::UsedLanes() const
     for (const auto& process : m_processes)
         for (int lane = 0; lane < kLaneCount; ++lane)
             if (!process->IsFree(lane))
-                lanes.push_back({*process, lane});
+                lanes.push_back({process.get(), lane});
     return lanes;
 }
 
@@ -203,9 +203,9 @@ std::vector<VoiceEvent> VoiceBank::FreeLanes(Which which)
 
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     for (const auto [process, lane] : lanes) {
-        if (which == Which::All || process.IsFinished(lane)) {
-            voices.push_back(process.GetVoice(lane));
-            process.FreeLane(lane);
+        if (which == Which::All || process->IsFinished(lane)) {
+            voices.push_back(process->GetVoice(lane));
+            process->FreeLane(lane);
         }
     }
     for (auto& process : m_processes)

@@ -22,8 +22,10 @@ struct ProcessTable {
 };
 
 struct VoiceLane {
-    CSoundProcess& process;
+    CSoundProcess* process;
     int lane;
+
+    const VoiceEvent& GetVoice() const { return process->GetVoice(lane); }
 };
 
 /// The voices of one poly source, four to a sound process. A bank lasts from one compile to the next.

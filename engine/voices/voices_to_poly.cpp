@@ -4,11 +4,9 @@
 
 std::vector<VoiceLane> CInstVoicesToPoly::FindLanes(int tag) const
 {
-    std::vector<VoiceLane> found;
-    for (const VoiceLane used : UsedLanes())
-        if (used.process.GetVoice(used.lane).tag == tag)
-            found.push_back(used);
-    return found;
+    std::vector<VoiceLane> lanes = UsedLanes();
+    std::erase_if(lanes, [tag](VoiceLane used) { return used.GetVoice().tag != tag; });
+    return lanes;
 }
 
 void CInstVoicesToPoly::L2R_VoiceNew(int, const VoiceEvent& voice, int)

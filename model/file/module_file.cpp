@@ -86,7 +86,7 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
 void Start(CSynth& synth)
 {
     synth.Service<CBitmapStore>().RemoveUnused();
-    synth.Compile(ReleaseVoices::Yes);
+    synth.Compile();
     synth.FireAfterLoad();
     synth.Root().UpdatePresetTable();
 }

@@ -4,6 +4,7 @@
 #include "asm/code_runner.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
+#include "support/register_probe.h"
 
 #include <cfenv>
 #include <cmath>
@@ -12,8 +13,6 @@
 
 using testing::Each;
 using testing::ElementsAre;
-
-extern "C" bool KeepsRegisters(const void* code, void* dataBlock);
 
 namespace {
 

@@ -1,5 +1,4 @@
-// bool KeepsRegisters(const void* code, void* dataBlock)
-// Enters generated code with a mark in each register that a C++ caller may rely on, and looks at them afterwards.
+// KeepsRegisters: see register_probe.h. It enters with a mark in each register, and looks at them afterwards.
 
     .intel_syntax noprefix
     .text

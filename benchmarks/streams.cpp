@@ -1,0 +1,57 @@
+/// Every edit compiles all streams anew, so the compile must be quick, and no worse than linear.
+
+#include "ratios.h"
+
+#include "components/factory.h"
+#include "engine/stream_program.h"
+#include "support/stream_rig.h"
+
+#include <benchmark/benchmark.h>
+
+namespace {
+
+/// The size and the variables of an ordinary component: a one-pole filter on the product of two inputs.
+constexpr const char* kText = "float state=0; float pole=0.5;"
+                              "movaps xmm0,in0; mulps xmm0,in1; subps xmm0,state; mulps xmm0,pole; addps xmm0,state;"
+                              "movaps state,xmm0; movaps out0,xmm0;";
+
+/// One poly section: a chain through modules of fifty components, each of which also reads the module's input.
+class LongSection {
+public:
+    explicit LongSection(int components)
+    {
+        constexpr int kInModule = 50;
+        const Recipe root(synth);
+        Ingredient last = root.Add(Kind::MidiToPoly);
+        for (int made = 0; made < components; made += kInModule) {
+            const Recipe module = root.Module();
+            const Ingredient input = module.Input(ConnectorType::Poly);
+            Ingredient inner = input;
+            for (int i = 0; i < kInModule; ++i) {
+                inner = inner >> AddText(module, 2, kText);
+                input >> inner[1];
+            }
+            inner >> module.Output(ConnectorType::Poly);
+            last = last >> module;
+        }
+        last >> root.Add(Kind::PolyToMono) >> AddOwn<TestOutput>(root);
+        root.Finish();
+    }
+
+    CSynth synth{GetComponentFactory()};
+};
+
+void CompileSection(benchmark::State& state)
+{
+    LongSection section(state.range());
+    for (auto _ : state)
+        section.synth.Compile();
+    if (!StreamsOf(section.synth).GetProgram())
+        state.SkipWithError("nothing was compiled");
+}
+BENCHMARK(CompileSection)->Arg(500)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+const Ratio linear("compiling 2,000 components, against 500 (4 is linear)", "CompileSection/2000",
+                   "CompileSection/500");
+
+} // namespace

@@ -1,0 +1,17 @@
+#pragma once
+
+#include "engine/dyn_base2.h"
+
+/// The base of the components whose symbols declare StreamDouble pins. To links these are ordinary streams; they differ
+/// in their picture, and in an output's slot of four doubles.
+class CInstDynBase2Double : public CInstDynBase2 {
+public:
+    explicit CInstDynBase2Double(const Placement& placement);
+
+    void Draw(Graphics& graphics, float zoom) override;
+    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+
+private:
+    OutputSlot GetOutputSlot(int out) const override;
+    void DrawDoublePins(Graphics& graphics, float zoom, PointF at) const;
+};

@@ -1,0 +1,252 @@
+#include "stream_fixture.h"
+
+#include "engine/comp.h"
+#include "engine/stream_program.h"
+#include "platform/text.h"
+
+using namespace testing;
+
+namespace {
+
+class MonoStreams : public StreamTest {
+protected:
+    /// So many bytes of code that does nothing, and then a counter.
+    Ingredient Padded(int bytes)
+    {
+        constexpr int kCopyBytes = 7;
+        std::string text;
+        for (int i = 0; i < bytes / kCopyBytes; ++i)
+            text += "movaps xmm0,out0;";
+        return Text(0, text + kCounter);
+    }
+};
+
+TEST_F(MonoStreams, AnEmptyOutputIsSilentAndListsOnlyTheFrame)
+{
+    EXPECT_EQ(TextOf(out), "No audio code compiled");
+    EXPECT_THAT(Play(3), Each(0));
+    root.Finish();
+    EXPECT_THAT(PlayStereo(3), Each(Each(0)));
+    EXPECT_THAT(TextOf(out), StartsWith("Data Size=4192\r\nInit Code Size=5\r\nCode Size=5\r\nin0=0\r\nin1=0\r\n\r\n"
+                                        "***** Init ***** \r\npush ebp"));
+}
+
+TEST_F(MonoStreams, OutputsLieBeforeTheirSourcesAndVariablesBehind)
+{
+    const auto first = Text(0, kCounter), second = Text(1, "float gain=3;" + std::string(kCopy));
+    first >> second >> out;
+    root.Finish();
+    EXPECT_EQ(second->R2L_GetOffset(0), 4192);
+    EXPECT_EQ(first->R2L_GetOffset(0), 4208);
+    EXPECT_EQ(first->R2L_GetCode(0, 0)->FindVar("one")->GetDataOffset(), 4224);
+    EXPECT_EQ(second->R2L_GetCode(0, 0)->FindVar("gain")->GetDataOffset(), 4240);
+}
+
+TEST_F(MonoStreams, ASharedSourceRunsOnceAndBeforeItsConsumers)
+{
+    const auto counter = Text(0, kCounter), square = Text(2, kMultiply);
+    counter >> square >> out[0];
+    counter >> square[1];
+    counter >> out[1];
+    square >> out[1]; // two links add
+    root.Finish();
+    EXPECT_THAT(PlayStereo(3), ElementsAre(Samples{1, 4, 9}, Samples{2, 6, 12}));
+    EXPECT_EQ(Play(1), Samples{16});
+}
+
+TEST_F(MonoStreams, AFeedbackLoopLagsByItsDelayAndNoMore)
+{
+    const auto sum = Text(2, kAdd);
+    const auto delay =
+        Text(1, "stage 3; movaps xmm0,in0; movaps prev,xmm0; stage 2; movaps xmm0,prev; movaps out0,xmm0;");
+    Knob(root, 1) >> sum >> delay >> sum[1];
+    sum >> out[0];
+    delay >> out[1];
+    root.Finish();
+    // Stage 1 reads the delay before stage 2 renews it, so inside the loop it counts twice.
+    EXPECT_THAT(PlayStereo(6), ElementsAre(Samples{1, 1, 2, 2, 3, 3}, Samples{0, 1, 1, 2, 2, 3}));
+}
+
+TEST_F(MonoStreams, InitCodeSeesTheControlsAndACompileStartsAllOver)
+{
+    const Knob knob(root, 10);
+    knob >> Text(1, "stage 0; movaps xmm0,in0; movaps out0,xmm0; stage 1;" + std::string(kCounter)) >> out;
+    root.Finish();
+    EXPECT_EQ(Play(2), (Samples{11, 12}));
+    knob.Turn(20);
+    EXPECT_EQ(Play(1), Samples{13});
+    EXPECT_EQ(engine.GetSampleCount(), 3);
+    root.Finish();
+    EXPECT_EQ(engine.GetSampleCount(), 0);
+    EXPECT_EQ(Play(1), Samples{21});
+}
+
+TEST_F(MonoStreams, AControlThatWasUnlinkedWritesNowhere)
+{
+    const Knob old(root, 1), other(root, 2);
+    old >> out;
+    root.Finish();
+    root->Contents().DeleteLink(*out->In(0).Links().front());
+    other >> out; // takes the same slot
+    root.Finish();
+    old.Turn(99);
+    EXPECT_EQ(Play(1), Samples{2});
+}
+
+TEST_F(MonoStreams, ARelinkChangesTheCodeAndKeepsTheData)
+{
+    const auto selector = AddOwn<TestSelector>(root);
+    Text(0, kCounter) >> selector >> out;
+    Knob(root, -1) >> selector[1];
+    root.Finish();
+    EXPECT_EQ(Play(2), (Samples{1, 2}));
+    selector.As<TestSelector>().Select(1);
+    EXPECT_EQ(Play(2), (Samples{-1, -1}));
+    selector.As<TestSelector>().Select(0);
+    EXPECT_EQ(Play(2), (Samples{3, 4}));
+    EXPECT_EQ(engine.GetSampleCount(), 6);
+}
+
+TEST_F(MonoStreams, ARelinkThatMeetsANewComponentBecomesACompile)
+{
+    const auto selector = AddOwn<TestSelector>(root);
+    selector >> out;
+    root.Finish();
+    Text(0, kCounter) >> selector[1];
+    selector.As<TestSelector>().Select(1);
+    EXPECT_EQ(Play(2), (Samples{1, 2}));
+}
+
+TEST_F(MonoStreams, LongCodeIsReportedAndCodeThatDoesNotFitNeverRuns)
+{
+    const char* message = "CInstDirectSoundOut::Compile> error: code exceeded";
+    Padded(115'000) >> out;
+    root.Finish();
+    EXPECT_THAT(TakeMessages(), ElementsAre(message));
+    EXPECT_EQ(Play(2), (Samples{1, 2}));
+
+    Padded(7000) >> out[1];
+    root.Finish();
+    EXPECT_THAT(TakeMessages(), ElementsAre(message));
+    EXPECT_THAT(PlayStereo(2), Each(Each(0)));
+}
+
+TEST_F(MonoStreams, TooMuchDataAndAnEndlessWireAreRefused)
+{
+    for (int i = 0; i < 9; ++i) // more than 32 bits can count
+        Text(0, "float a[16000000]; float b[16000000];") >> out;
+    root.Finish();
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("too much memory")));
+
+    while (out->In(0).IsLinked())
+        root->Contents().DeleteLink(*out->In(0).Links().front());
+    const Recipe wire = root.Module();
+    wire.Input(ConnectorType::Mono) >> wire.Output(ConnectorType::Mono);
+    wire >> wire >> out;
+    root.Finish();
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("too long")));
+    EXPECT_THAT(Play(2), Each(0));
+}
+
+TEST_F(MonoStreams, ATextThatIsNotUnderstoodIsReported)
+{
+    Text(0, "push eax; nonsense; pop eax;") >> out;
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("nonsense")));
+    root.Finish();
+    EXPECT_THAT(Play(2), Each(0));
+}
+
+TEST_F(MonoStreams, ASuspendedEngineIsSilentAndCompilesWhenItResumes)
+{
+    Text(0, kCounter) >> out;
+    root.Finish();
+    Play(1);
+    engine.SuspendEngine();
+    EXPECT_TRUE(synth.IsBusy());
+    EXPECT_THAT(Play(2), Each(0));
+    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
+    EXPECT_EQ(Play(1), Samples{2});
+
+    engine.SuspendEngine();
+    engine.SuspendEngine();
+    Knob(root, 10) >> out;
+    root.Finish();
+    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
+    EXPECT_THAT(Play(2), Each(0));
+    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
+    EXPECT_FALSE(synth.IsBusy());
+    EXPECT_EQ(Play(1), Samples{11});
+}
+
+TEST_F(MonoStreams, ASectionRunsOnItsOwnBesideTheSoundThatSharesIt)
+{
+    const Knob knob(root, 2);
+    const auto counter = Text(0, kCounter), scaled = Text(2, kMultiply), analysed = Text(1, kCopy);
+    counter >> scaled >> out;
+    knob >> scaled[1];
+    Text(0, kCounter) >> analysed; // so that all lies elsewhere
+    scaled >> analysed;
+    root.Finish();
+    EXPECT_EQ(Play(2), (Samples{2, 4}));
+    {
+        const auto comp = CComp::CompileAll(analysed->In(0));
+        EXPECT_EQ(comp->RunSample(), 3);
+        EXPECT_EQ(comp->RunSample(), 6);
+    }
+    EXPECT_EQ(scaled->R2L_GetOffset(0), DataLayout::kFirstOffset);
+    knob.Turn(10);
+    EXPECT_EQ(Play(1), Samples{30});
+}
+
+TEST_F(MonoStreams, MonoToFloatSendsOnlyANewValue)
+{
+    const auto probe = root.Add(Kind::MonoToFloat);
+    Probe& listener = Probe::AddTo(*root, {ConnectorType::Float}, {});
+    Text(0, kCounter) >> probe >> Ingredient(listener);
+    root.Finish();
+    listener.triggers = 0;
+    const auto take = [&] { probe->L2R_Trigger(synth.NewTriggerId(), 1); };
+    take();
+    EXPECT_EQ(listener.triggers, 0);
+    Play(5);
+    take();
+    take();
+    EXPECT_EQ(listener.triggers, 1);
+    EXPECT_EQ(listener.In(0).GetFloat(0), 5);
+}
+
+TEST_F(MonoStreams, MonoToGraphHandsOutTheLatestSamplesOldestFirst)
+{
+    const auto graph = root.Add(Kind::MonoToGraph);
+    const Knob length(root, 4);
+    Text(0, kCounter) >> graph;
+    length >> graph["NS"];
+    root.Finish();
+    const auto take = [&] {
+        graph->L2R_Trigger(synth.NewTriggerId(), 2);
+        return *graph->R2L_GetFloatArray(0, 0);
+    };
+    Play(10);
+    EXPECT_EQ(take(), (Samples{7, 8, 9, 10}));
+    length.Turn(-3);
+    Play(2);
+    EXPECT_EQ(take(), Samples{12});
+    length.Turn(1e6);
+    Play(20'000);
+    EXPECT_THAT(take(), AllOf(SizeIs(16'384), Contains(20'012), Not(Contains(20'012 - 16'384))));
+}
+
+TEST(CpuLoad, IsTheAverageOfEachHalfSecond)
+{
+    CpuLoad load;
+    load.CountBuffer(10, 0.25f);
+    EXPECT_EQ(load.Percent(), -1);
+    load.CountBuffer(30, 0.25f);
+    EXPECT_EQ(load.Percent(), 20);
+    load.CountBuffer(50, 0.5f);
+    EXPECT_EQ(load.Percent(), 50);
+    load.Reset();
+    EXPECT_EQ(load.Percent(), -1);
+}
+
+} // namespace
