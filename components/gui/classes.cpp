@@ -5,6 +5,18 @@
 #include "components/gui/drawing/shapes.h"
 #include "components/gui/drawing/styles.h"
 #include "components/gui/drawing/transforms.h"
+#include "components/gui/events/after_load.h"
+#include "components/gui/events/keys.h"
+#include "components/gui/events/timers.h"
+#include "components/gui/mouse/areas.h"
+#include "components/gui/mouse/capture.h"
+#include "components/gui/mouse/drag_accumulators.h"
+#include "components/gui/mouse/drag_positions.h"
+#include "components/gui/mouse/positions.h"
+#include "components/gui/mouse/show_cursor.h"
+#include "components/gui/views/areas.h"
+#include "components/gui/views/full_screen.h"
+#include "components/gui/views/redraw.h"
 
 std::span<const ClassEntry> GetGuiClasses()
 {
@@ -35,6 +47,45 @@ std::span<const ClassEntry> GetGuiClasses()
         CLASS(CInstSmooth),
         CLASS(CInstDrawLoop),
         CLASS(CInstDrawCustom),
+        CLASS(CInstDrawClip),
+        // Views
+        CLASS(CInstViewArea),
+        CLASS(CInstViewSize),
+        CLASS(CInstAreaToFloat),
+        CLASS(CInstAreaAdd),
+        CLASS(CInstGridToPixel),
+        CLASS(CInstGridToPixelArea),
+        CLASS(CInstPixelToGrid),
+        CLASS(CInstPixelToGridArea),
+        CLASS(CInstFullScreen),
+        CLASS(CInstDrawInvalidate),
+        CLASS(CInstDrawInvalidateArea),
+        CLASS(CInstRedrawLimiter),
+        CLASS(CInstSuspendRedraws),
+        // The mouse
+        CLASS(CInstDrawMArea),
+        CLASS(CInstMouseOver),
+        CLASS(CInstMouseMoveBlocker),
+        CLASS(CInstMouseCapture),
+        CLASS(CInstMouseLDown),
+        CLASS(CInstMouseLUp),
+        CLASS(CInstMouseLDoubleClick),
+        CLASS(CInstMouseRDown),
+        CLASS(CInstMouseRUp),
+        CLASS(CInstMouseRDoubleClick),
+        CLASS(CInstMouseMove),
+        CLASS(CInstMouseDrag),
+        CLASS(CInstMouseDragAbs),
+        CLASS(CInstMouseDragAcuX),
+        CLASS(CInstMouseDragAcuY),
+        CLASS(CInstMouseDragAcuXY),
+        CLASS(CInstShowCursor),
+        // Time and keys
+        CLASS(CInstCustomTimer),
+        CLASS(CInstTicker100),
+        CLASS(CInstAfterLoad),
+        CLASS(CInstKeyDown),
+        CLASS(CInstKeyUp),
     };
     // clang-format on
     return kClasses;

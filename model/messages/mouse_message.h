@@ -29,5 +29,6 @@ struct CMouseMsg {
     bool handled = false;        ///< somebody acted on it
     bool stop = false;           ///< nobody else is to get it
 
+    bool IsMove() const { return code == MouseCode::Move || code == MouseCode::CapturedMove; }
     bool IsCaptured() const { return code == MouseCode::CapturedUp || code == MouseCode::CapturedMove; }
 };

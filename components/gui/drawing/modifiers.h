@@ -20,6 +20,27 @@ private:
     }
 };
 
+/// Combines an area with the clip of those after it.
+class CInstDrawClip : public CInstDrawBase {
+public:
+    using CInstDrawBase::CInstDrawBase;
+
+private:
+    enum { kArea = 1, kMode };
+
+    void L2R_Draw(int id, const DrawRequest& request, int in) override
+    {
+        using enum ClipMode;
+        constexpr ClipMode kModes[] = {Intersect, Union, Complement, Exclude, Xor};
+        const ClipMode mode = kModes[std::clamp<int>(In(kMode).GetInt(NewTriggerId()), 0, std::ssize(kModes) - 1)];
+
+        const Graphics::SavedState saved(request.graphics);
+        if (const std::optional<RectF> area = In(kArea).GetArea(NewTriggerId()))
+            request.graphics.Clip(request.ToPixels(*area), mode);
+        Out(kView).Draw(id, request);
+    }
+};
+
 /// Paints those after it once for each value of a range, and tells them the value first.
 class CInstDrawLoop : public CInstDrawBase {
 public:

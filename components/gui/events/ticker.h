@@ -1,0 +1,40 @@
+#pragma once
+
+#include "model/roster.h"
+#include "model/synth_service.h"
+#include "platform/timer.h"
+
+class CSynth;
+
+class TickListener {
+public:
+    virtual void OnTick() = 0;
+
+protected:
+    ~TickListener() = default;
+};
+
+/// One timer for all in a schematic who want the same rate. It runs only while somebody listens, so an idle panel
+/// costs nothing.
+class Ticker : public SynthService {
+public:
+    void Join(TickListener& listener);
+    void Leave(const TickListener& listener);
+
+protected:
+    Ticker(CSynth& synth, std::chrono::milliseconds period) : m_synth(synth), m_period(period) {}
+
+private:
+    void Tick();
+
+    CSynth& m_synth;
+    std::chrono::milliseconds m_period;
+    Roster<TickListener> m_listeners;
+    Timer m_timer{[this] { Tick(); }};
+};
+
+/// The rate at which panels are redrawn.
+struct Ticker100 : Ticker {
+    static constexpr std::chrono::milliseconds kPeriod{10};
+    explicit Ticker100(CSynth& synth) : Ticker(synth, kPeriod) {}
+};

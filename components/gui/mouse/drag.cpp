@@ -1,0 +1,92 @@
+#include "components/gui/mouse/drag.h"
+
+#include "model/messages/mouse_message.h"
+#include "model/panel/mouse_holders.h"
+#include "model/schematic_view.h"
+#include "model/synth.h"
+
+namespace {
+
+constexpr int kMouse = 0;
+
+/// In pixels, at the right and at the bottom.
+constexpr int kScreenMargin = 5;
+
+} // namespace
+
+Drag::Step Drag::Follow(CMouseMsg& message)
+{
+    if (m_hasMouse ? !message.IsCaptured() : message.code != MouseCode::LeftDown)
+        return Step::None;
+    message.handled = true;
+    switch (message.code) {
+    case MouseCode::LeftDown: TakeMouse(message); return Step::Press;
+    case MouseCode::CapturedUp: LetGo(); return Step::Release;
+    default: return Step::Move;
+    }
+}
+
+void Drag::TakeMouse(const CMouseMsg& press)
+{
+    m_hasMouse = true;
+    m_press = OnScreen(press);
+    auto& holders = m_owner.GetSynth().Service<MouseHolders>();
+    holders.SetCaptureOwner(&m_owner);
+    holders.Dragging().Add(m_owner);
+    m_owner.In(kMouse).SetMouseCapture(m_owner.NewTriggerId());
+}
+
+void Drag::LetGo()
+{
+    m_hasMouse = false;
+    auto& holders = m_owner.GetSynth().Service<MouseHolders>();
+    holders.SetCaptureOwner(nullptr);
+    holders.Dragging().Remove(m_owner);
+    m_owner.In(kMouse).ReleaseMouseCapture(m_owner.NewTriggerId());
+}
+
+void Drag::Cancel()
+{
+    if (m_hasMouse)
+        LetGo();
+    RestoreCursor();
+}
+
+// The pointer on the screen
+
+std::optional<Point> Drag::OnScreen(const CMouseMsg& message) const
+{
+    const SchematicView* view = m_owner.GetSynth().GetView();
+    return view ? std::optional(view->ToScreen(message.pixel)) : std::nullopt;
+}
+
+void Drag::SetCursor(int mode)
+{
+    if (!m_hasMouse || !m_press) // what the press set off may have ended the drag
+        return;
+    m_cursor = Cursor{mode};
+    if (m_cursor != Cursor::Show)
+        m_hidden.emplace();
+}
+
+void Drag::RestoreCursor()
+{
+    if (std::exchange(m_cursor, Cursor::Show) == Cursor::HideAndHold)
+        MovePointerToPress();
+    m_hidden.reset();
+}
+
+bool Drag::IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const
+{
+    const std::optional<Point> pointer = OnScreen(message);
+    if (!pointer || !m_press)
+        return false;
+    const Rect screen = GetScreenAround(*m_press);
+    return *pointer.*axis <= screen.TopLeft().*axis || *pointer.*axis > screen.BottomRight().*axis - kScreenMargin;
+}
+
+void Drag::MovePointerToPress() const
+{
+    if (m_press)
+        MovePointer(*m_press);
+}
