@@ -3,6 +3,8 @@
 #include "model/module/ports.h"
 #include "model/panel/child_guis.h"
 #include "model/panel/module_gui.h"
+#include "model/references/pointers.h"
+#include "model/references/reference.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
 
@@ -13,6 +15,9 @@ std::span<const ClassEntry> GetModelClasses()
         CLASS(CInstCustom),
         CLASS(CInstAllIn),
         CLASS(CInstAllOut),
+        CLASS(CInstChild),
+        CLASS(CInstPointer),
+        CLASS(CInstReference),
         CLASS(CInstWirelessIn),
         CLASS(CInstWirelessOut),
         CLASS(CInstGuiObject),

@@ -7,20 +7,49 @@
 
 namespace {
 
-/// The index that a child will have when its module is loaded again.
+/// The index that a child will have when its module is loaded again. The automatic wirings count on behind the
+/// children.
 std::optional<int> IndexInFile(CInst& inst)
 {
     CInstCustom* module = inst.GetParent();
-    if (!module || !module->Contents().Holds(inst) || IsLeftOut(inst))
+    if (!module || IsLeftOut(inst))
         return {};
-    const auto before = module->Insts() | std::views::take(inst.GetIndexInParent());
-    return std::ranges::count_if(before, [](const auto& sibling) { return !IsLeftOut(*sibling); });
+    const auto countSaved = [](const auto& insts) {
+        return std::ranges::count_if(insts, [](const auto& sibling) { return !IsLeftOut(*sibling); });
+    };
+    if (module->Contents().Holds(inst))
+        return countSaved(module->Insts() | std::views::take(inst.GetIndexInParent()));
+    if (const std::optional<WiringPart> part = module->Panels().PartOf(inst))
+        return countSaved(module->Insts()) + static_cast<int>(*part);
+    return {};
+}
+
+/// A row of a properties panel has no index of its own: its components count as its owner's children.
+CInst* Holder(const CInst& inst)
+{
+    CInstCustom* module = inst.GetParent();
+    return module->GetRowOwner() ? module->GetRowOwner() : module;
+}
+
+CInstCustom* ModuleOrRow(CInst& inst)
+{
+    if (CInstCustom* module = inst.AsModule())
+        return module;
+    if (inst.PropIsShown() && !inst.PropGetDialog())
+        inst.PropCreate();
+    return inst.PropGetDialog();
 }
 
 CInst* ChildAt(CInst& inst, int index)
 {
-    const CInstCustom* module = inst.AsModule();
-    return module && index >= 0 && index < std::ssize(module->Insts()) ? module->Insts()[index].get() : nullptr;
+    const CInstCustom* module = ModuleOrRow(inst);
+    if (!module || index < 0)
+        return nullptr;
+    const int part = index - std::ssize(module->Insts());
+    if (part < 0)
+        return module->Insts()[index].get();
+    return part <= static_cast<int>(WiringPart::PropertiesOut) ? module->Panels().WiringInst(WiringPart{part})
+                                                               : nullptr;
 }
 
 } // namespace
@@ -60,13 +89,14 @@ int CInstRef::GetKindId() const
 IndexPath CInstRef::GetIndexPath(const CInstRef& base) const
 {
     IndexPath path;
-    for (CInst* inst = Get(); inst != base.Get(); inst = inst->GetParent()) {
+    for (CInst* inst = Get();; inst = Holder(*inst)) {
         const std::optional<int> index = inst ? IndexInFile(*inst) : std::nullopt;
         if (!index)
             return {};
         path.push_back(*index);
+        if (inst->GetParent() == base.Get())
+            return path;
     }
-    return path;
 }
 
 bool CInstRef::SetFromIndexPath(const CInstRef& base, const IndexPath& path)

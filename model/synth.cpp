@@ -2,6 +2,7 @@
 
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
+#include "model/references/reference.h"
 #include "model/schematic_view.h"
 #include "model/serialize_progress.h"
 #include "platform/drawing/region.h"
@@ -139,6 +140,16 @@ void CSynth::SetCurrentModule(CInstCustom& module)
 {
     GetCurrentModule().RecalcSize();
     m_currentModule = &module;
+    if (&module == m_root.get())
+        m_currentReference = nullptr;
+}
+
+void CSynth::OpenModule(CInstReference& reference)
+{
+    if (CInstCustom* module = reference.GetReferencedModule()) {
+        SetCurrentModule(*module);
+        m_currentReference = &reference;
+    }
 }
 
 void CSynth::Redraw()

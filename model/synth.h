@@ -13,6 +13,7 @@
 
 class CInst;
 class CInstCustom;
+class CInstReference;
 class ComponentFactory;
 class CSerializeProgress;
 class Region;
@@ -90,7 +91,7 @@ public:
     // Loading and saving
 
     /// Held from before the first record is read until RunAfterLoadQueue has returned.
-    ScopedValue<bool> Loading() { return {m_loading, true}; }
+    ScopedValue<bool> Loading(bool on = true) { return {m_loading, on}; }
     bool IsLoading() const { return m_loading; }
     void QueueAfterLoad(CInst& inst);
     void RunAfterLoadQueue();
@@ -105,6 +106,8 @@ public:
 
     /// Counts one record, when a CSerializeProgress is counting.
     void StepProgress(CInst& inst);
+    /// Held while records are read that aren't the file's.
+    ScopedValue<CSerializeProgress*> Uncounted() { return {m_progress, nullptr}; }
 
     bool IsClosing() const { return m_closing; }
     bool IsModified() const { return m_modified; }
@@ -125,6 +128,9 @@ public:
     /// The module whose schematic the window shows.
     CInstCustom& GetCurrentModule() const;
     void SetCurrentModule(CInstCustom& module);
+    /// Shows a reference's module, with the reference's texts in its edits, until the window is back at the root.
+    void OpenModule(CInstReference& reference);
+    CInstReference* GetCurrentReference() const { return m_currentReference.Get(); }
 
     /// Modules then draw their panels and bodies, and nothing else is drawn. A player always does so.
     bool ShowsPanelsOnly() const { return m_frontPanelView || IsApplicationMode(); }
@@ -176,6 +182,7 @@ private:
     CSerializeProgress* m_progress = nullptr;
     SchematicView* m_view = nullptr;
     WeakRef<CInstCustom> m_currentModule;
+    WeakRef<CInstReference> m_currentReference;
 
     std::unique_ptr<CInstCustom> m_root; ///< last, since its components use all the rest
 };

@@ -31,6 +31,9 @@ class InstValues : public InstLife {
 public:
     /// Takes what the user typed into it, if it is a component that holds such a value.
     virtual bool PropSetValues(const StringArray& texts) { return false; }
+    virtual StringArray PropGetValues() const { return {}; }
+    /// An edit in reference mode answers its text, and each reference to a module around it keeps a copy of its own.
+    virtual std::optional<std::string> GetRefVarText() const { return {}; }
 
     virtual float R2L_GetFloat(int id, int out) { return 0; }
     virtual int R2L_GetInt(int id, int out) { return 0; }

@@ -44,7 +44,7 @@ private:
     void Insert(std::unique_ptr<CInst> inst, size_t index);
     void Renumber(size_t from);
 
-    CInst* LoadInst(ArchiveReader& archive, int version);
+    CInst* LoadInst(ArchiveReader& archive, int version, InstList& standIns);
     void LoadLink(ArchiveReader& archive, int version, const InstList& byPosition);
 
     CInstCustom& m_owner;

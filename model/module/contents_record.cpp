@@ -1,5 +1,6 @@
 // The record of a module's contents: its components' records, then its links, which name their ends by position.
 
+#include "model/module/host_kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
@@ -66,6 +67,23 @@ LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
     return link;
 }
 
+/// The record of a kind that has no data of its own: a position, which is the answer, and a label.
+Point ReadBareRecord(ArchiveReader& archive)
+{
+    const Point at{archive.ReadU8(), archive.ReadU8()};
+    archive.ReadText();
+    return at;
+}
+
+/// Records have no length, so there is no going on behind one that nobody can read.
+CInst& Build(CInstCustom& module, Kind kind, Point at)
+{
+    CInst* inst = module.AddInst(kind, at);
+    if (!inst)
+        throw ArchiveError("Schematic Load: Type not found");
+    return *inst;
+}
+
 } // namespace
 
 bool IsLeftOut(CInst& inst)
@@ -94,9 +112,9 @@ void CInstCustomContents::SaveBin(ArchiveWriter& archive)
 
 void CInstCustomContents::LoadBin(ArchiveReader& archive, int version)
 {
-    InstList byPosition(archive.ReadU8());
+    InstList byPosition(archive.ReadU8()), standIns;
     for (CInst*& inst : byPosition)
-        inst = LoadInst(archive, version);
+        inst = LoadInst(archive, version, standIns);
 
     for (int count = version >= kVersionWithWideLinkCount ? archive.ReadU16() : archive.ReadU8(); count > 0; --count)
         LoadLink(archive, version, byPosition);
@@ -107,10 +125,11 @@ void CInstCustomContents::LoadBin(ArchiveReader& archive, int version)
         for (const auto& output : inst->Outputs())
             output->SortLinks();
     }
+    FeedVoiceStandIns(m_owner, standIns);
 }
 
 /// Null where the position stays empty.
-CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version)
+CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version, InstList& standIns)
 {
     const uint16_t number = archive.ReadU16();
     if (number == kPlaceholder)
@@ -118,18 +137,18 @@ CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version)
 
     const Kind kind{number};
     if (m_owner.RefusesSecond(kind)) {
-        // These kinds have no data of their own: a position and a label are all there is to read away.
-        archive.ReadBytes(2);
-        archive.ReadText();
+        ReadBareRecord(archive);
         return nullptr;
     }
+    if (const std::optional<Kind> standIn = StandInFor(kind)) {
+        standIns.push_back(&Build(m_owner, *standIn, ReadBareRecord(archive)));
+        PrepareStandIn(*standIns.back());
+        return standIns.back();
+    }
 
-    // Records have no length, so there is no going on behind one that nobody can read.
-    CInst* inst = m_owner.AddInst(kind, {});
-    if (!inst)
-        throw ArchiveError("Schematic Load: Type not found");
-    inst->LoadBin(archive, version);
-    return inst;
+    CInst& inst = Build(m_owner, kind, {});
+    inst.LoadBin(archive, version);
+    return &inst;
 }
 
 void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const InstList& byPosition)

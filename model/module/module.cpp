@@ -45,7 +45,7 @@ CInstCustom::~CInstCustom() = default;
 
 CInstCustom* CInstCustom::GetEnclosing() const
 {
-    return GetParent();
+    return m_rowOwner && m_rowOwner->PropIsShown() ? m_rowOwner->GetParent() : GetParent();
 }
 
 // What is inside

@@ -31,7 +31,10 @@ public:
 
     CInstCustom* AsModule() override { return this; }
 
-    /// The module that it is seen in: its parent, unless it is a component's row on a properties panel.
+    /// A component's row on a properties panel is a module without a parent. Null for any other module.
+    CInst* GetRowOwner() const { return m_rowOwner; }
+    void SetRowOwner(CInst& owner) { m_rowOwner = &owner; }
+    /// The module that it is seen in: its parent, or that of its owner while the row is shown.
     CInstCustom* GetEnclosing() const;
 
     // What is inside
@@ -68,7 +71,7 @@ public:
     const std::vector<CInstAllOut*>& OutPorts() const { return m_allOuts; }
 
     /// Puts the connectors in order and in place, and makes the body tall enough for them.
-    void RecalcSize();
+    virtual void RecalcSize();
 
     /// What a plug-in's connectors must be, and what an instrument's.
     bool HasOnlyAudioMidiPins() const;
@@ -159,6 +162,7 @@ private:
     CInstCustomContents m_contents{*this};
     ModulePanels m_panels{*this};
     WeakRef<CInst> m_presetComponent;
+    CInst* m_rowOwner = nullptr;
 
     static constexpr Size kPlainBox{6, 3};
     Size m_size = kPlainBox; ///< while it shows no panel

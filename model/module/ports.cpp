@@ -1,6 +1,7 @@
 #include "model/module/ports.h"
 
 #include "model/module/module.h"
+#include "model/references/reference.h"
 #include "platform/archive.h"
 
 namespace {
@@ -115,6 +116,13 @@ void CInstAllIn::LoadExtra(ArchiveReader& archive, int version)
     LoadType(archive.ReadU8(), archive, version);
     if (version >= kVersionWithCaption)
         m_caption = archive.ReadText();
+}
+
+std::string CInstAllIn::R2L_GetString(int id, CInstReference* reference, int)
+{
+    if (reference && reference->GetReferencedModule() == GetParent())
+        return reference->GetMirroredString(id, m_outside->GetIndex());
+    return m_outside->GetString(id, reference);
 }
 
 void CInstAllIn::ResolveType()

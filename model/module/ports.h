@@ -57,6 +57,8 @@ public:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override;
+
     void OnOutputLinksChanged(int out) override;
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     bool IsOutputTypeChoosable(int out) const override { return IsAdaptive(); }

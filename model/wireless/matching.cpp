@@ -50,11 +50,15 @@ private:
 /// In the order in which outputs serve them.
 void CollectIns(CInstCustom& module, std::vector<CInstWirelessIn*>& ins)
 {
+    if (CInst* automatic = module.Panels().WiringInst(WiringPart::WirelessIn))
+        ins.push_back(static_cast<CInstWirelessIn*>(automatic));
     for (const auto& child : module.Insts()) {
         if (child->GetKind() == Kind::WirelessInput)
             ins.push_back(static_cast<CInstWirelessIn*>(child.get()));
         else if (CInstCustom* inner = child->AsModule())
             CollectIns(*inner, ins);
+        else if (CInstCustom* row = child->PropGetDialog())
+            CollectIns(*row, ins);
     }
 }
 

@@ -1,0 +1,48 @@
+#include "model/module/module_resource.h"
+
+#include "catalogue/symbol.h"
+#include "model/synth.h"
+#include "platform/archive.h"
+#include "platform/resources.h"
+
+Bytes SaveModuleResource(CInstCustom& module)
+{
+    ArchiveWriter record, resource;
+    module.SaveBin(record);
+    resource.WriteU32(record.Written().size());
+    resource.WriteU16(GetSchematicVersion());
+    resource.WriteBytes(record.Written());
+    return resource.Written();
+}
+
+void FillFromResource(CInstCustom& module, ModuleResource id)
+{
+    const ByteSpan bytes = Resource::Find(kModuleResourceType, static_cast<int>(id));
+    if (bytes.empty())
+        return;
+    ArchiveReader resource(bytes);
+    const uint32_t length = resource.ReadU32();
+    const int version = resource.ReadU16();
+    ArchiveReader record(resource.ReadBytes(length));
+    record.ReadU16(); // the kind
+
+    // It may be asked for in the middle of a file, and has nothing to do with that.
+    CSynth& synth = module.GetSynth();
+    const auto loading = synth.Loading(false);
+    const auto transferring = synth.Transferring(false);
+    const auto uncounted = synth.Uncounted();
+
+    const Point at = module.GetPos();
+    module.CInstCustom::LoadBin(record, version);
+    module.SetPos(at);
+    module.SetSyncId(0);
+    module.CInstCustom::Refresh();
+}
+
+std::unique_ptr<CInstCustom> LoadModuleResource(ModuleResource id, CInst& owner)
+{
+    auto module = std::make_unique<CInstCustom>(Placement{owner.GetSynth(), nullptr, *GetSymbol(Kind::Module), {}});
+    module->SetRowOwner(owner);
+    FillFromResource(*module, id);
+    return module;
+}

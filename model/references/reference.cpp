@@ -1,0 +1,168 @@
+#include "model/references/reference.h"
+
+#include "model/module/module.h"
+#include "platform/archive.h"
+#include "platform/numbers.h"
+
+namespace {
+
+constexpr int kPointerInput = 0;
+constexpr int kFirstMirror = 1;
+/// A link's record names its connector with one byte.
+constexpr int kMostConnectors = UINT8_MAX + 1;
+
+constexpr int kOutputColumn = 6;
+constexpr int kWidth = 8;
+constexpr int kFewestRows = 3;
+
+bool IsSpare(const Connector& connector)
+{
+    return connector.GetType() == ConnectorType::Template && !connector.IsLinked();
+}
+
+template <class Connectors>
+void SaveTypes(ArchiveWriter& archive, const Connectors& connectors, size_t first)
+{
+    archive.WriteI32(connectors.size() - first);
+    for (size_t i = first; i < connectors.size(); ++i)
+        archive.WriteI32(static_cast<int>(connectors[i]->GetType()));
+}
+
+std::vector<ConnectorType> LoadTypes(ArchiveReader& archive, size_t most)
+{
+    std::vector<ConnectorType> types(archive.ReadCount(sizeof(int32_t)));
+    if (types.size() > most)
+        throw ArchiveError("A reference has too many connectors.");
+    for (ConnectorType& type : types)
+        type = ToConnectorType(archive.ReadI32()).value_or(ConnectorType::Template);
+    return types;
+}
+
+} // namespace
+
+// The module
+
+void CInstReference::FollowPointer()
+{
+    CInstCustom* module = In(kPointerInput).GetInstCustom(NewTriggerId());
+    if (m_module == module)
+        return;
+    m_module = module;
+    ClearVars();
+
+    if (!module) {
+        for (int in = kFirstMirror; in < InputCount(); ++in)
+            In(in).SetType(ConnectorType::Template);
+        return;
+    }
+    for (const auto& original : module->Inputs()) {
+        if (CInstInput* mirror = GetInput(kFirstMirror + original->GetIndex()))
+            mirror->SetType(original->GetType());
+        else
+            AppendInput(original->GetType());
+    }
+}
+
+std::string CInstReference::GetMirroredString(int id, int moduleInput)
+{
+    CInstInput* mirror = GetInput(kFirstMirror + moduleInput);
+    return mirror ? mirror->GetString(id) : "";
+}
+
+// Variables
+
+CRefVarString* CInstReference::FindVar(const CInst& edit)
+{
+    const auto found = std::ranges::find_if(m_vars, [&](const CRefVarString& var) { return var.StandsFor(edit); });
+    return found != m_vars.end() ? &*found : nullptr;
+}
+
+void CInstReference::ClearVars()
+{
+    m_vars.clear();
+    if (m_module)
+        CollectVars(*m_module.Get());
+}
+
+void CInstReference::CollectVars(const CInstCustom& module)
+{
+    for (const auto& child : module.Insts()) {
+        if (const CInstCustom* inner = child->AsModule())
+            CollectVars(*inner);
+        else if (std::optional<std::string> text = child->GetRefVarText())
+            m_vars.emplace_back(child.get(), std::move(*text));
+    }
+}
+
+// Connectors
+
+void CInstReference::AppendInput(ConnectorType type)
+{
+    if (InputCount() < kMostConnectors)
+        AddInput(std::make_unique<CInstInput>(*this, Pin{type, 0, 2 * InputCount() + 1}));
+}
+
+void CInstReference::AppendOutput(ConnectorType type)
+{
+    if (OutputCount() < kMostConnectors)
+        AddOutput(std::make_unique<CInstOutput>(*this, Pin{type, kOutputColumn, 2 * OutputCount() + 3}));
+}
+
+void CInstReference::OnModuleLoaded()
+{
+    AdjustInputs();
+    AdjustOutputs();
+}
+
+void CInstReference::AdjustInputs()
+{
+    if (Inputs().back()->IsLinked())
+        AppendInput(ConnectorType::Template);
+    for (int last = InputCount() - 1; last > kFirstMirror && IsSpare(In(last)) && IsSpare(In(last - 1)); --last)
+        TakeInput(last);
+}
+
+void CInstReference::AdjustOutputs()
+{
+    if (Outputs().empty() || Outputs().back()->IsLinked())
+        AppendOutput(ConnectorType::Template);
+    for (int last = OutputCount() - 1; last > 0 && IsSpare(Out(last)) && IsSpare(Out(last - 1)); --last)
+        TakeOutput(last);
+}
+
+void CInstReference::SaveExtra(ArchiveWriter& archive)
+{
+    SaveTypes(archive, Inputs(), kFirstMirror);
+    SaveTypes(archive, Outputs(), 0);
+}
+
+void CInstReference::LoadExtra(ArchiveReader& archive, int)
+{
+    while (InputCount() > kFirstMirror)
+        TakeInput(InputCount() - 1);
+    while (OutputCount() > 0)
+        TakeOutput(OutputCount() - 1);
+
+    for (const ConnectorType type : LoadTypes(archive, kMostConnectors - kFirstMirror))
+        AppendInput(type);
+    for (const ConnectorType type : LoadTypes(archive, kMostConnectors))
+        AppendOutput(type);
+}
+
+// Looks
+
+void CInstReference::Draw(Graphics& graphics, float zoom)
+{
+    FollowPointer();
+    if (!m_module)
+        return CInst::Draw(graphics, zoom);
+    m_module->DrawInPlaceOf(graphics, zoom, ToPointF(GetPos()), this);
+    DrawConnectors(graphics, zoom, ToPointF(GetPos()));
+}
+
+Rect CInstReference::GetRect(float zoom) const
+{
+    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
+    const int rows = std::max({kFewestRows, InputCount(), OutputCount() + 1});
+    return {pixels(GetPos().x - 1), pixels(GetPos().y), pixels(kWidth), pixels(2 * rows)};
+}

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "model/inst.h"
+#include "model/references/ref_var.h"
+
+/// Shows another module in its own place, as if that one had the reference's inputs and its own copies of the texts of
+/// the edits in reference mode.
+///
+/// Input 0 takes the pointer to the module, and the others mirror the module's. It follows the pointer when it is
+/// drawn.
+class CInstReference : public CInst {
+public:
+    using CInst::CInst;
+
+    CInstCustom* GetReferencedModule() const { return m_module.Get(); }
+    /// The text at the input that mirrors one of the module's.
+    std::string GetMirroredString(int id, int moduleInput);
+
+    int GetVarCount() const { return m_vars.size(); }
+    /// Null for an edit that the module didn't have when the variables were collected.
+    CRefVarString* FindVar(const CInst& edit);
+    /// Starts again from the module's own texts.
+    void ClearVars();
+
+    void Draw(Graphics& graphics, float zoom) override;
+    Rect GetRect(float zoom) const override;
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
+    void Refresh() override { ClearVars(); }
+    /// Keeps one spare connector on each side.
+    void OnModuleLoaded() override;
+
+private:
+    void FollowPointer();
+    void CollectVars(const CInstCustom& module);
+    void AppendInput(ConnectorType type);
+    void AppendOutput(ConnectorType type);
+    void AdjustInputs();
+    void AdjustOutputs();
+
+    WeakRef<CInstCustom> m_module;
+    std::vector<CRefVarString> m_vars;
+};

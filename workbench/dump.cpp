@@ -1,0 +1,23 @@
+#include "command.h"
+
+#include "components/factory.h"
+#include "model/file/module_file.h"
+#include "model/file/outline.h"
+#include "platform/encoding.h"
+
+#include <iostream>
+
+namespace {
+
+void Run(Arguments& arguments)
+{
+    const std::string path = arguments.Operand();
+    arguments.End();
+
+    const LoadedModule loaded = OpenModuleFile(path, GetComponentFactory());
+    std::cout << ToUtf8(Outline(loaded.header) + Outline(*loaded.synth));
+}
+
+const Command command("dump", "FILE.vlm", "shows a schematic as text", Run);
+
+} // namespace
