@@ -114,6 +114,10 @@ protected:
     std::unique_ptr<CInstInput> TakeInput(int index);
     std::unique_ptr<CInstOutput> TakeOutput(int index);
 
+    /// The type that a connector has before any link has a say: its pin's in the symbol.
+    virtual ConnectorType DeclaredType(const CInstInput& input) const;
+    virtual ConnectorType DeclaredType(const CInstOutput& output) const;
+
     // The layers of the standard picture, from the lowest, at a position on the grid.
     void DrawShadows(Graphics& graphics, float zoom, PointF at) const;
     void DrawPinShadows(Graphics& graphics, float zoom, PointF at) const;
@@ -126,8 +130,6 @@ private:
     friend class CInstCustomContents;
 
     void DrawBox(Graphics& graphics, float zoom, PointF at) const;
-    ConnectorType DeclaredType(const CInstInput& input) const;
-    ConnectorType DeclaredType(const CInstOutput& output) const;
 
     CSynth& m_synth;
     CInstCustom* m_parent;

@@ -1,5 +1,6 @@
 #include "code/events/event_program.h"
 
+#include "platform/midi/midi_status.h"
 #include "platform/scope.h"
 
 namespace {
@@ -77,7 +78,7 @@ void EventProgram::Perform(const EventStatement& statement)
         m_variables[statement.target] = statement.value;
     else if (statement.action == Trigger)
         m_outputs.SendTriggerToOutput(statement.target);
-    else if (m_lastMidiStatus == kEventNoteOn)
+    else if (m_lastMidiStatus == midi::kNoteOn)
         m_outputs.SendMidiToOutput(statement.target, statement.status);
 }
 

@@ -1,6 +1,7 @@
 #include "code/events/event_text.h"
 
 #include "code/events/event_grammar.h"
+#include "platform/midi/midi_status.h"
 
 #include <utility>
 
@@ -40,7 +41,7 @@ EventText SplitEventCode(std::string_view text)
     const auto addTrigger = Do([&] { statements.push_back({Trigger, std::string(target)}); });
     const auto addSleep = Do([&] { statements.push_back({Sleep}); });
     const auto addMidi = Do([&] {
-        statements.push_back({Midi, std::string(target), 0, word == "noteon" ? kEventNoteOn : kEventNoteOff});
+        statements.push_back({Midi, std::string(target), 0, word == "noteon" ? midi::kNoteOn : midi::kNoteOff});
     });
     const EventExpression expression;
 

@@ -13,9 +13,6 @@
 #include <string_view>
 #include <vector>
 
-inline constexpr uint8_t kEventNoteOff = 128;
-inline constexpr uint8_t kEventNoteOn = 144;
-
 struct EventStatement {
     enum class Action { Assign, Trigger, Midi, Sleep };
 

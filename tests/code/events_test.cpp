@@ -1,4 +1,5 @@
 #include "code/events/event_program.h"
+#include "platform/midi/midi_status.h"
 #include "platform/text.h"
 
 #include <gmock/gmock.h>
@@ -88,11 +89,11 @@ TEST_F(Events, MidiIsSentOnlyAfterANoteOn)
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), IsEmpty());
 
-    program.FireMidiEvent("in", kEventNoteOn);
+    program.FireMidiEvent("in", midi::kNoteOn);
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), ElementsAre("out:144", "out:128"));
 
-    program.FireMidiEvent("in", kEventNoteOff);
+    program.FireMidiEvent("in", midi::kNoteOff);
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), IsEmpty());
 }

@@ -1,13 +1,17 @@
 #include "support/fixtures.h"
 
 #include "platform/clock.h"
+#include "platform/files.h"
 #include "platform/text.h"
 #include "platform/ui_thread.h"
 
 #include <cstdlib>
 #include <filesystem>
 #include <mutex>
+#include <spawn.h>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 #include <utility>
 
 namespace {
@@ -38,6 +42,22 @@ ScratchHome::ScratchHome()
 std::string TestFile(const std::string& name)
 {
     return TESTS_FOLDER "/" + name;
+}
+
+bool RunWorkbench(const std::vector<std::string>& arguments)
+{
+    std::vector<std::string> words = {TestFile("../scripts/launch"),
+                                      std::filesystem::path(GetProgramFile()).replace_filename("workbench")};
+    words.insert(words.end(), arguments.begin(), arguments.end());
+    std::vector<char*> pointers;
+    for (std::string& word : words)
+        pointers.push_back(word.data());
+    pointers.push_back(nullptr);
+
+    pid_t child = 0;
+    int status = 0;
+    return posix_spawn(&child, pointers[0], nullptr, nullptr, pointers.data(), environ) == 0 &&
+           waitpid(child, &status, 0) == child && status == 0;
 }
 
 std::vector<std::string> TakeMessages()

@@ -29,6 +29,9 @@ public:
 /// A file that is kept with the tests: TestFile("asm/gain.txt").
 std::string TestFile(const std::string& name);
 
+/// Runs the workbench of this build in a process of its own; answers whether it succeeded.
+bool RunWorkbench(const std::vector<std::string>& arguments);
+
 /// The messages to the user since the last call. A test that leaves one untaken fails.
 std::vector<std::string> TakeMessages();
 void KeepMessage(const std::string& text);

@@ -22,6 +22,7 @@ public:
     /// What its inputs do.
     std::function<void(int id)> onTrigger = [](int) {};
     std::function<void(CMouseMsg&)> onMouse = [](CMouseMsg&) {};
+    std::function<void(const MidiMessage&)> onMidi = [](const MidiMessage&) {};
     int triggers = 0;
 
     /// What its Views do.
@@ -39,6 +40,7 @@ public:
     const FloatArray* R2L_GetFloatArray(int, int) override { return floats ? &*floats : nullptr; }
     const StringArray* R2L_GetStringArray(int, int) override { return &texts; }
     void L2R_MouseEvent(int, CMouseMsg& message, int) override { onMouse(message); }
+    void L2R_Midi(int, const MidiMessage& message, int) override { onMidi(message); }
     void L2R_Draw(int, const DrawRequest& request, int) override { onDraw(request); }
     bool L2R_HitTest(int, PointF point, bool, int) override { return onHitTest(point); }
     void R2L_InvalidateArea(int, const Region& region, int) override { onInvalidate(region); }

@@ -1,0 +1,153 @@
+// From the text to code, and that code's part in streams and events.
+
+#include "code/code_edit.h"
+
+#include "asm/assembler.h"
+#include "code/dsp/compiler.h"
+#include "engine/voices/poly_section.h"
+#include "model/messages/midi_message.h"
+#include "model/synth.h"
+#include "platform/messages.h"
+
+namespace {
+
+/// All that event code can say about a note is whether it begins or ends.
+constexpr int16_t kEventNote = 64;
+constexpr int16_t kEventVelocity = 100;
+
+CInstCodeEdit::Mode ModeOf(Kind kind)
+{
+    using enum CInstCodeEdit::Mode;
+    switch (kind) {
+    case Kind::Code: return Dsp;
+    case Kind::Events: return Events;
+    case Kind::CodeGraphEdit: return Untranslated;
+    default: return Assembler;
+    }
+}
+
+std::string Translate(std::string_view text, DspOptions options)
+{
+    DspTranslation translation = CompileEasyCode(text, options);
+    if (translation.refusal)
+        ShowMessage(*translation.refusal);
+    return std::move(translation.text);
+}
+
+/// Event code has connectors, and no machine code.
+std::unique_ptr<CCode> UnitWith(const EventGlobals& globals)
+{
+    auto code = std::make_unique<CCode>();
+    for (const auto& [name, type] : globals.inputs)
+        code->AddInput({name, static_cast<int>(type)});
+    for (const auto& [name, type] : globals.outputs)
+        code->AddOutput({name, static_cast<int>(type)});
+    return code;
+}
+
+} // namespace
+
+CInstCodeEdit::CInstCodeEdit(const Placement& placement) : CInstDynBase2(placement), m_mode(ModeOf(GetKind()))
+{
+    SetCode(std::make_unique<CCode>());
+    QueueAfterLoad();
+}
+
+void CInstCodeEdit::SetCodeText(std::string text)
+{
+    m_text = std::move(text);
+    ApplyCode(DspOptions::Current());
+    RebuildConnectors();
+    GetSynth().ResetVoices(); // before anybody hears of it: a new voice would start from the old code's variables
+    Out(kTextOutput).SendTrigger(NewTriggerId());
+    GetSynth().Redraw();
+}
+
+bool CInstCodeEdit::PropSetValues(const StringArray& texts)
+{
+    if (!texts.empty())
+        SetCodeText(texts.front());
+    return true;
+}
+
+void CInstCodeEdit::ApplyCode(DspOptions options)
+{
+    switch (m_mode) {
+    case Mode::Assembler: m_assemblerText = m_text; break;
+    case Mode::Untranslated: break;
+    case Mode::Dsp: m_assemblerText = Translate(m_text, options); break;
+    case Mode::Events: m_events.SetText(m_text); return SetCode(UnitWith(m_events.Globals()));
+    }
+    SetCode(AssembleAsmCode(m_assemblerText).code);
+}
+
+void CInstCodeEdit::Refresh()
+{
+    const int id = NewTriggerId();
+    for (int in = 0; in < InputCount(); ++in)
+        L2R_ReLinkAll(id, in);
+    Out(kTextOutput).SendTrigger(NewTriggerId());
+}
+
+std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
+{
+    return m_mode == Mode::Events ? m_events.GetHandlersText() : m_assemblerText;
+}
+
+// Streams
+
+/// Code may assign to an input. An unlinked one must then not be the zero that all other unlinked inputs read.
+void CInstCodeEdit::AllocateExtra(DataLayout& layout)
+{
+    m_unlinkedInputs.clear();
+    for (const CodeConnector& input : DeclaredInputs()) {
+        CVar* variable = GetCode()->FindVar(input.name);
+        if (!variable)
+            continue;
+        // Linked or not, so that the layout stays the same when a selector upstream switches.
+        const int ownSlot = layout.Allocate(*this, variable->GetDataSize());
+        if (variable->GetDataOffset() == kUnlinkedOffset) {
+            GetCode()->PatchVar(*variable, ownSlot);
+            m_unlinkedInputs.push_back(variable);
+        }
+    }
+}
+
+void CInstCodeEdit::InitDataExtra(CPolySection& section)
+{
+    for (const CVar* variable : m_unlinkedInputs)
+        section.AddVariable(*variable);
+}
+
+// Events
+
+float CInstCodeEdit::R2L_GetFloat(int, int out)
+{
+    return m_events.GetEventVar(GetOutputVariable(out));
+}
+
+void CInstCodeEdit::L2R_Trigger(int, int in)
+{
+    if (in < std::ssize(DeclaredInputs()))
+        m_events.FireTrigger(GetInputVariable(in));
+}
+
+void CInstCodeEdit::L2R_Midi(int, const MidiMessage& message, int in)
+{
+    if (in < std::ssize(DeclaredInputs()))
+        m_events.FireMidiEvent(GetInputVariable(in), message.status);
+}
+
+void CInstCodeEdit::SendTriggerToOutput(std::string_view name)
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        if (Out(out).GetName() == name)
+            Out(out).SendTrigger(NewTriggerId());
+}
+
+void CInstCodeEdit::SendMidiToOutput(std::string_view name, uint8_t status)
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        if (Out(out).GetName() == name)
+            Out(out).Midi(NewTriggerId(), {.status = status, .data1 = kEventNote, .data2 = kEventVelocity});
+}

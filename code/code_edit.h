@@ -1,0 +1,84 @@
+#pragma once
+
+#include "code/dsp/options.h"
+#include "code/events/event_program.h"
+#include "engine/dyn_base2.h"
+
+/// The component in which the user writes processing as text. Its kind chooses the language.
+///
+/// Output 0 shows what became of the text. All other connectors are the text's declarations, by position: one that is
+/// renamed or retyped keeps its links, and one that is no longer declared stays for as long as it has any.
+class CInstCodeEdit final : public CInstDynBase2, EventOutputs {
+public:
+    enum class Mode {
+        Assembler,
+        Untranslated, ///< the text is only kept; the code comes from an assembler text in the file
+        Dsp,
+        Events,
+    };
+
+    explicit CInstCodeEdit(const Placement& placement);
+
+    const std::string& GetCodeText() const { return m_text; }
+    /// The code, the connectors and the sound follow at once. As much of the text counts as fits its language.
+    void SetCodeText(std::string text);
+    bool PropSetValues(const StringArray& texts) override;
+
+    Rect GetRect(float zoom) const override;
+    bool IsSizeable() const override { return true; }
+    void SetWidth(Size size) override;
+
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
+    void Refresh() override;
+
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override;
+    float R2L_GetFloat(int id, int out) override;
+    void L2R_Trigger(int id, int in) override;
+    void L2R_Midi(int id, const MidiMessage& message, int in) override;
+
+    void OnInputLinksChanged(int in) override;
+    void OnOutputLinksChanged(int out) override;
+    void L2R_ReLinkAll(int id, int in) override;
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+
+private:
+    static constexpr int kTextOutput = 0;
+
+    // code_edit.cpp
+    void ApplyCode(DspOptions options);
+    void SendTriggerToOutput(std::string_view name) override;
+    void SendMidiToOutput(std::string_view name, uint8_t status) override;
+    void AllocateExtra(DataLayout& layout) override;
+    void InitDataExtra(CPolySection& section) override;
+
+    // code_edit_connectors.cpp
+    std::span<const CodeConnector> DeclaredInputs() const;
+    std::span<const CodeConnector> DeclaredOutputs() const; ///< from output 1 on
+    std::string GetInputVariable(int in) const override;
+    std::string GetOutputVariable(int out) const override;
+    ConnectorType DeclaredType(const CInstInput& input) const override;
+    ConnectorType DeclaredType(const CInstOutput& output) const override;
+    void RebuildConnectors();
+    void GrowTo(int inputs, int outputs);
+    void DropSurplusInputs();
+    void DropSurplusOutputs();
+    void NameConnectors();
+    void ArrangeConnectors();
+
+    // code_edit_record.cpp
+    void UseStoredCode(std::unique_ptr<CCode> code);
+
+    const Mode m_mode;
+    std::string m_text;
+    std::string m_assemblerText;
+    EventProgram m_events{*this};
+    Size m_editSize{20, 18};
+
+    // Undo may bring a link back to a connector that has gone, so they are kept. The last is the next to return.
+    std::vector<std::unique_ptr<CInstInput>> m_spareInputs;
+    std::vector<std::unique_ptr<CInstOutput>> m_spareOutputs;
+
+    std::vector<const CVar*> m_unlinkedInputs; ///< from the latest allocation
+    OncePerId m_relinkAllPass;
+};

@@ -1,0 +1,189 @@
+/// The code component in a schematic: its connectors, its sound and its events.
+
+#include "code/code_edit.h"
+#include "engine/offline/offline_player.h"
+#include "model/messages/midi_message.h"
+#include "model/wiring/link.h"
+#include "support/fixtures.h"
+#include "support/probe.h"
+#include "support/schematic.h"
+
+#include <gmock/gmock.h>
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::Pair;
+
+namespace {
+
+constexpr double kFourSamples = 4.0 / CSynth::kDefaultSampleRate;
+
+template <class Side>
+std::vector<std::pair<std::string, ConnectorType>> Describe(const std::vector<std::unique_ptr<Side>>& connectors)
+{
+    std::vector<std::pair<std::string, ConnectorType>> described;
+    for (const auto& connector : connectors)
+        described.emplace_back(connector->GetName(), connector->GetType());
+    return described;
+}
+
+class CodeEdit : public SchematicTest {
+protected:
+    using enum ConnectorType;
+
+    Ingredient AddCode(const std::string& text) { return root.Add(Kind::Code).Holding(text); }
+
+    Ingredient Consumer(ConnectorType type)
+    {
+        Probe& probe = Probe::AddTo(*root, {type}, {});
+        probe.demands = type;
+        return Ingredient(probe);
+    }
+};
+
+} // namespace
+
+// Connectors
+
+TEST_F(CodeEdit, DeclarationsBecomeConnectors)
+{
+    const auto code = AddCode("streamin a; polyboolin gate; streamboolin mask; streamout b; monoout c; b = a;");
+    EXPECT_THAT(Describe(code->Inputs()),
+                ElementsAre(Pair("a", Stream), Pair("gate", PolyBoolean), Pair("mask", StreamBoolean)));
+    EXPECT_THAT(Describe(code->Outputs()), ElementsAre(Pair("", String), Pair("b", Stream), Pair("c", Mono)));
+    EXPECT_THAT(code->Out(0).GetString(0), HasSubstr("movaps b,xmm0;"));
+
+    code.Sized({30, 1});
+    EXPECT_EQ(code->In(2).GetPinOffset(), (Point{0, 7}));
+    EXPECT_EQ(code->Out(2).GetPinOffset(), (Point{28, 5}));
+    EXPECT_EQ(code->GetRect(1).height, 10);
+}
+
+TEST_F(CodeEdit, StreamsTakeTheTypeOfTheirConsumer)
+{
+    const auto source = AddCode("streamout s;");
+    const auto code = AddCode("streamin a; streamboolin mask; streamout b;");
+    source["s"] >> code["a"];
+    code["b"] >> code["a"];
+    code["b"] >> Consumer(Mono);
+    EXPECT_THAT(Describe(code->Inputs()), ElementsAre(Pair("a", Mono), Pair("mask", MonoBoolean)));
+
+    code.Holding("streamin x; streamout y; streamboolout more;");
+    EXPECT_THAT(Describe(code->Outputs()), ElementsAre(Pair("", String), Pair("y", Mono), Pair("more", MonoBoolean)));
+    EXPECT_EQ(source->Out(1).GetType(), Mono);
+
+    code.Holding("polyin x; polyout y;");
+    EXPECT_EQ(source->Out(1).GetType(), Poly);
+}
+
+TEST_F(CodeEdit, AConnectorStaysWhileItHasLinksAndReturnsWithThem)
+{
+    const auto first = AddCode("streamout a; streamout b; streamout c;");
+    const auto second = AddCode("streamin a; streamin b; streamin c;");
+    first["b"] >> second["b"];
+    CLink& link = *second->In(1).Links().front();
+    const auto counts = [&] { return std::pair(first->OutputCount() - 1, second->InputCount()); };
+
+    first.Holding("");
+    second.Holding("");
+    EXPECT_EQ(counts(), std::pair(2, 2));
+    EXPECT_EQ(link.Start().GetType(), Template);
+    EXPECT_EQ(link.End().GetType(), Template);
+    EXPECT_TRUE(Reloaded()->Root().Insts()[1]->In(1).IsLinked());
+
+    link.Disconnect();
+    EXPECT_EQ(counts(), std::pair(0, 0));
+    link.Reconnect();
+    EXPECT_EQ(counts(), std::pair(2, 2));
+    EXPECT_EQ(&first->Out(2), &link.Start());
+    EXPECT_EQ(&second->In(1), &link.End());
+}
+
+// Sound
+
+TEST_F(CodeEdit, ANewTextIsHeardAtOnce)
+{
+    const auto half = root.Add(Kind::Assembler).Holding("streamout s; float h=0.5; movaps xmm0,h; movaps s,xmm0;");
+    const auto code = AddCode("streamin a; streamout b; float s; s = a*0.5 + s*0.5; b = s;");
+    half["s"] >> code["a"];
+    code["b"] >> root.Output(Mono);
+
+    OfflinePlayer player(synth);
+    EXPECT_THAT(player.Play(kFourSamples).Channel(0), ElementsAre(0.25, 0.375, 0.4375, 0.46875));
+
+    code.Holding("streamin input; streamout output; float index=0.25; output = input + index; oops");
+    EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0.75);
+
+    code.Holding("streamin a; streamout b; loop(100000000){ b = a; }");
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("loops would take longer")));
+    EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0);
+    EXPECT_TRUE(code->In(0).IsLinked());
+}
+
+TEST_F(CodeEdit, AssigningToAnUnlinkedInputReachesNobodyElse)
+{
+    const auto writer = AddCode("streamin unlinked; streamout b; unlinked = 0.25; b = unlinked;");
+    const auto reader = AddCode("streamin a; streamin unlinked; streamout b; b = a + unlinked;");
+    writer["b"] >> reader["a"];
+    reader["b"] >> root.Output(Mono);
+    EXPECT_THAT(OfflinePlayer(synth).Play(kFourSamples).Channel(0), Each(0.25));
+}
+
+TEST_F(CodeEdit, EveryVoiceStartsAfresh)
+{
+    const auto voices = root.Add(Kind::MidiToPoly);
+    const auto code = AddCode("streamin pitch; streamin unlinked; streamout b; float age, start;"
+                              "stage(0){ start = 0.125; } age = age + 1; unlinked = unlinked + 1;"
+                              "b = start + (age + unlinked)/1024;");
+    root.Input(Midi) >> voices >> code["pitch"];
+    code["b"] >> root.Add(Kind::PolyToMono) >> root.Output(Mono);
+
+    OfflinePlayer player(synth, {.bufferFrames = 4});
+    const auto play = [&](Bytes message) {
+        return player.Play(kFourSamples, std::vector<TimedMidi>{{0, message}}).Channel(0).front();
+    };
+    const float firstSample = 0.125f + 2.f / 1024, fifthSample = 0.125f + 10.f / 1024;
+    EXPECT_EQ(play({0x90, 60, 100}), firstSample);
+    EXPECT_EQ(play({0x90, 64, 100}), firstSample + fifthSample);
+    play({0x80, 60, 0});
+    play({0x80, 64, 0});
+    EXPECT_EQ(player.Play(1000 * kFourSamples).Channel(0).back(), 0);
+    EXPECT_EQ(play({0x90, 67, 100}), firstSample);
+}
+
+// Events
+
+TEST_F(CodeEdit, EventCodeSetsItsOutputsAndSleepsWhileTheSoundGoesOn)
+{
+    const auto events = root.Add(Kind::Events);
+    events.Holding("floatin go; floatout level;"
+                   "go.trigger(){ level = 0.5; level.trigger(); sleep(); level = 0.25; level.trigger(); }");
+    EXPECT_THAT(Describe(events->Inputs()), ElementsAre(Pair("go", Float)));
+    EXPECT_THAT(events->Out(0).GetString(0), HasSubstr("***** go.trigger *****"));
+
+    const auto code = AddCode("streamin a; streamout b; b = a;");
+    events["level"] >> code["a"];
+    code["b"] >> root.Output(Mono);
+
+    const std::unique_ptr<CSynth> loaded = Reloaded();
+    OfflinePlayer player(*loaded);
+    EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0);
+    loaded->Root().Insts().front()->L2R_Trigger(loaded->NewTriggerId(), 0);
+    EXPECT_EQ(player.Play(0.99).Channel(0).back(), 0.5);
+    EXPECT_EQ(player.Play(0.02).Channel(0).back(), 0.25);
+}
+
+TEST_F(CodeEdit, EventCodeAnswersMidi)
+{
+    const auto sender = root.Add(Kind::Events);
+    sender.Holding("floatin in; floatout out; in.midievent(status,channel,data1,data2){ out.midievent(noteoff); }");
+    Probe& receiver = Probe::AddTo(*root, {Midi}, {});
+    std::vector<std::array<int, 4>> heard;
+    receiver.onMidi = [&](const MidiMessage& m) { heard.push_back({m.status, m.channel, m.data1, m.data2}); };
+    root->Contents().AddLink(sender->Out(1), receiver.In(0));
+
+    sender->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kControlChange, 1, 7, 7}, 0);
+    sender->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 90}, 0);
+    EXPECT_THAT(heard, ElementsAre(ElementsAre(128, 0, 64, 100)));
+}
