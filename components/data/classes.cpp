@@ -1,9 +1,52 @@
 #include "components/data/classes.h"
 
+#include "components/data/cached_maths.h"
+#include "components/data/format_string.h"
+#include "components/data/maths.h"
+
 std::span<const ClassEntry> GetDataClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
+        CLASS(CInstFloatAdd),
+        CLASS(CInstFloatSub),
+        CLASS(CInstFloatMult),
+        CLASS(CInstFloatDiv),
+        CLASS(CInstFloatMax),
+        CLASS(CInstFloatMin),
+        CLASS(CInstFloatAbs),
+        CLASS(CInstFloatInv),
+        CLASS(CInstFloatInvert),
+        CLASS(CInstIntAdd),
+        CLASS(CInstIntSub),
+        CLASS(CInstIntMult),
+        CLASS(CInstIntDiv),
+        CLASS(CInstIntModulo),
+        CLASS(CInstIntMax),
+        CLASS(CInstIntMin),
+        CLASS(CInstIntAnd),
+        CLASS(CInstIntShiftLeft),
+        CLASS(CInstIntShiftRight),
+        CLASS(CInstIntAbs),
+        CLASS(CInstIntInv),
+        CLASS(CInstCompFloat),
+        CLASS(CInstLess),
+        CLASS(CInstFloatLessEqual),
+        CLASS(CInstFloatGreater),
+        CLASS(CInstFloatGreaterEqual),
+        CLASS(CInstCompInt),
+        CLASS(CInstIntLess),
+        CLASS(CInstIntLessEqual),
+        CLASS(CInstIntGreater),
+        CLASS(CInstIntGreaterEqual),
+        CLASS(CInstBoolNot),
+        CLASS(CInstBooleanAnd),
+        CLASS(CInstBooleanOr),
+        CLASS(CInstFloatMaths),
+        CLASS(CInstFloatTan),
+        CLASS(CInstFloatLog),
+        CLASS(CInstFloatPow),
+        CLASS(CInstFormatString),
     };
     // clang-format on
     return kClasses;

@@ -5,6 +5,8 @@
 #include "components/gui/drawing/shapes.h"
 #include "components/gui/drawing/styles.h"
 #include "components/gui/drawing/transforms.h"
+#include "components/gui/edits/number_edits.h"
+#include "components/gui/edits/string_edit.h"
 #include "components/gui/events/after_load.h"
 #include "components/gui/events/keys.h"
 #include "components/gui/events/timers.h"
@@ -22,6 +24,10 @@ std::span<const ClassEntry> GetGuiClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
+        // Edits
+        CLASS(CInstEditString),
+        CLASS(CInstEditInt),
+        CLASS(CInstEditFloat),
         // Drawing
         CLASS(CInstDrawLine),
         CLASS(CInstDrawRect),

@@ -1,0 +1,62 @@
+#include "components/gui/edits/number_edits.h"
+
+#include "platform/archive.h"
+#include "platform/numbers.h"
+#include "platform/settings.h"
+#include "platform/text.h"
+
+int CInstEditInt::R2L_GetInt(int id, int)
+{
+    CatchUp(id);
+    return m_value;
+}
+
+void CInstEditInt::SaveExtra(ArchiveWriter& archive)
+{
+    CInstEditBase::SaveExtra(archive);
+    archive.WriteI32(m_value);
+}
+
+void CInstEditInt::LoadExtra(ArchiveReader& archive, int version)
+{
+    CInstEditBase::LoadExtra(archive, version);
+    m_value = archive.ReadI32();
+}
+
+std::string CInstEditInt::GetText() const
+{
+    return Format("%d", m_value);
+}
+
+void CInstEditInt::SetText(const std::string& text)
+{
+    m_value = LeadingInt(text);
+}
+
+float CInstEditFloat::R2L_GetFloat(int id, int)
+{
+    CatchUp(id);
+    return m_value;
+}
+
+void CInstEditFloat::SaveExtra(ArchiveWriter& archive)
+{
+    CInstEditBase::SaveExtra(archive);
+    archive.WriteFloat(m_value);
+}
+
+void CInstEditFloat::LoadExtra(ArchiveReader& archive, int version)
+{
+    CInstEditBase::LoadExtra(archive, version);
+    m_value = archive.ReadFloat();
+}
+
+std::string CInstEditFloat::GetText() const
+{
+    return Format(GetAppSettings().displayExactFloats ? "%.8g" : "%g", m_value);
+}
+
+void CInstEditFloat::SetText(const std::string& text)
+{
+    m_value = LeadingReal(text);
+}
