@@ -15,12 +15,13 @@ namespace grammar {
 
 using namespace boost::spirit::classic;
 
-/// Outside `lexeme_d`, blanks may stand between the characters of these two.
+/// Outside `lexeme_d`, blanks may stand between its characters.
 inline auto Identifier()
 {
     return lexical::Letter() >> *lexical::NameCharacter();
 }
 
+/// The same, and there may be none.
 inline auto LettersAndDigits()
 {
     return *lexical::LetterOrDigit();

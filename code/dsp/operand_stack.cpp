@@ -13,10 +13,18 @@ void DspOperandStack::Push(DspOperand operand)
     m_operands.push_back(std::move(operand));
 }
 
-void DspOperandStack::Replace(size_t count, DspOperand result)
+void DspOperandStack::ReplaceTop(DspOperand result)
 {
-    m_operands.resize(m_operands.size() - count);
+    Pop();
     Push(std::move(result));
+}
+
+void DspOperandStack::ReplaceTwo(DspOperand result)
+{
+    if (result.xmm == UnderTop().xmm)
+        return PopAndRelease();
+    Pop();
+    ReplaceTop(std::move(result));
 }
 
 void DspOperandStack::PopAndRelease()

@@ -28,8 +28,9 @@ public:
     const DspOperand& UnderTop() const { return m_operands[m_operands.size() - 2]; }
 
     void Push(DspOperand operand);
-    /// Takes `count` operands off and puts `result` in their place.
-    void Replace(size_t count, DspOperand result);
+    void ReplaceTop(DspOperand result);
+    /// If the result lies in the lower operand's register, the upper one's is released.
+    void ReplaceTwo(DspOperand result);
     /// The operand's register stays taken until it is released or the registers run short.
     void Pop() { m_operands.pop_back(); }
     void PopAndRelease();

@@ -99,7 +99,7 @@ void DspTranslator::Combine(std::string_view mnemonic, std::string_view predicat
         Emit(mnemonic, {result.text, right.text});
     else
         Emit(mnemonic, {result.text, right.text, predicate});
-    inPlace ? m_operands.PopAndRelease() : m_operands.Replace(2, result);
+    m_operands.ReplaceTwo(result);
 }
 
 void DspTranslator::Remainder()
@@ -128,7 +128,7 @@ void DspTranslator::Remainder()
         Emit("fstp", {"st(0)"});
     }
     Move(result.text, dividend);
-    inPlace ? m_operands.PopAndRelease() : m_operands.Replace(2, result);
+    m_operands.ReplaceTwo(result);
 }
 
 // Functions -----------------------------------------------------------------------------------------------------------
@@ -157,14 +157,14 @@ void DspTranslator::Extreme(std::string_view mnemonic)
     const DspOperand second = m_operands.Top();
     if (first.IsRegister() && second.IsRegister()) {
         Emit(mnemonic, {first.text, second.text});
-        return m_operands.PopAndRelease();
+        return m_operands.ReplaceTwo(first);
     }
     // The order decides between NaNs and between the two zeros, and a spill must not change the answer.
     const bool wasSpilled = first.isComputed && second.isComputed;
     const DspOperand result = m_operands.FreeRegister();
     Move(result.text, (wasSpilled ? first : second).text);
     Emit(mnemonic, {result.text, (wasSpilled ? second : first).text});
-    m_operands.Replace(2, result);
+    m_operands.ReplaceTwo(result);
 }
 
 void DspTranslator::Wave(Phase phase)
@@ -175,7 +175,7 @@ void DspTranslator::Wave(Phase phase)
     m_operands.Take(index);
     LoadTableIndex(index, turns, phase);
     ThroughLanes(index, &DspTranslator::SineLane, result);
-    m_operands.Replace(1, result);
+    m_operands.ReplaceTop(result);
 }
 
 void DspTranslator::Tangent()
@@ -191,7 +191,7 @@ void DspTranslator::Tangent()
     ThroughLanes(sine, &DspTranslator::SineLane, sine);
     Emit("divps", {sine.text, cosine.text});
     m_operands.PopAndRelease();
-    m_operands.Replace(1, sine);
+    m_operands.ReplaceTop(sine);
 }
 
 void DspTranslator::LaneFunction(LaneCode code)
@@ -201,7 +201,7 @@ void DspTranslator::LaneFunction(LaneCode code)
     if (!argument.IsRegister())
         Move(result.text, argument.text);
     ThroughLanes(result, code, result);
-    m_operands.Replace(1, result);
+    m_operands.ReplaceTop(result);
 }
 
 void DspTranslator::Integer()
@@ -209,7 +209,7 @@ void DspTranslator::Integer()
     const DspOperand result = m_operands.FreeRegister();
     Move(result.text, m_operands.Top().text);
     ThroughLanes(result, &DspTranslator::IntegerLane, result);
-    m_operands.Replace(1, result);
+    m_operands.ReplaceTop(result);
 }
 
 void DspTranslator::LoadTableIndex(const DspOperand& target, const DspOperand& turns, Phase phase)

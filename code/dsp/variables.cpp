@@ -25,8 +25,11 @@ constexpr ScratchForm kScratchForms[] = {
 };
 // clang-format on
 
-/// The assembler would take a variable of one of these names for the register.
-constexpr const char* kRegisterNames[] = {"xmm0", "xmm1", "xmm2", "xmm3", "xmm4", "xmm5", "xmm6", "xmm7"};
+/// The assembler would take a variable of such a name for the register.
+bool IsRegisterName(std::string_view name)
+{
+    return name.size() == 4 && name >= "xmm0" && name <= "xmm7";
+}
 
 std::string Declaration(std::string_view type, std::string_view name, std::string_view rest)
 {
@@ -44,14 +47,17 @@ std::string ConstantName(std::string numberText)
 
 } // namespace
 
-DspVariables::DspVariables(const DspDeclarations& declarations, DspOptions options)
-    : m_options(options), m_takenNames(std::begin(kRegisterNames), std::end(kRegisterNames))
+DspVariables::DspVariables(const DspDeclarations& declarations, DspOptions options) : m_options(options)
 {
     NameUserVariables(declarations);
     for (const DspConnector& connector : declarations.connectors)
         DeclareConnector(connector);
-    for (const DspFloat& item : declarations.floats)
-        item.arraySize ? DeclareArray(item) : DeclareScalar(item);
+    for (const DspFloat& item : declarations.floats) {
+        if (item.arraySize)
+            DeclareArray(item);
+        else
+            DeclareScalar(item);
+    }
 }
 
 const std::string& DspVariables::Scalar(std::string_view declaredName) const
@@ -96,25 +102,18 @@ std::string DspVariables::DeclarationText() const
 /// The user's names have first pick, scalars ahead of arrays; whatever clashes with them has to give way.
 void DspVariables::NameUserVariables(const DspDeclarations& declarations)
 {
+    std::set<std::string> scalars, arrays;
     for (const DspConnector& connector : declarations.connectors)
-        m_scalars[connector.name];
+        scalars.insert(connector.name);
     for (const DspFloat& item : declarations.floats)
-        item.arraySize ? void(m_arrays[item.name]) : void(m_scalars[item.name]);
+        (item.arraySize ? arrays : scalars).insert(item.name);
+    m_takenNames = scalars;
+    m_takenNames.insert(arrays.begin(), arrays.end());
 
-    const auto claim = [&](const std::string& declared) {
-        return m_takenNames.insert(declared).second ? declared : "";
-    };
-    for (auto& [declared, name] : m_scalars)
-        name = claim(declared);
-    for (auto& [declared, array] : m_arrays)
-        array.name = claim(declared);
-
-    for (auto& [declared, name] : m_scalars)
-        if (name.empty())
-            name = UnusedName(declared);
-    for (auto& [declared, array] : m_arrays)
-        if (array.name.empty())
-            array.name = UnusedName(declared);
+    for (const std::string& name : scalars)
+        m_scalars[name] = IsRegisterName(name) ? UnusedName(name) : name;
+    for (const std::string& name : arrays)
+        m_arrays[name].name = scalars.contains(name) ? UnusedName(name) : name;
 }
 
 void DspVariables::DeclareConnector(const DspConnector& connector)
