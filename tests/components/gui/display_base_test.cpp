@@ -1,13 +1,8 @@
 #include "components/gui/displays/display_base.h"
 
 #include "catalogue/symbol.h"
-#include "components/factory.h"
-#include "model/module/module.h"
-#include "model/synth.h"
-#include "platform/archive.h"
 #include "support/pictures.h"
-
-#include <gtest/gtest.h>
+#include "support/schematic.h"
 
 #include <cmath>
 
@@ -39,10 +34,7 @@ bool HasDot(const Image& image, Point at)
     return colour.Green() > 180 && colour.Blue() < 150;
 }
 
-class DisplayBase : public testing::Test {
-protected:
-    CSynth synth{GetComponentFactory()};
-};
+using DisplayBase = SchematicTest;
 
 TEST_F(DisplayBase, PutsEachValueInItsPlace)
 {

@@ -1,17 +1,14 @@
 #pragma once
 
-#include "components/factory.h"
 #include "model/messages/draw_request.h"
-#include "model/synth.h"
 #include "support/pictures.h"
 #include "support/probe.h"
-
-#include <gtest/gtest.h>
+#include "support/schematic.h"
 
 #include <variant>
 
 /// A bare View to hang drawing components on, and a short way to write down what feeds them.
-class DrawingFixture : public testing::Test {
+class DrawingFixture : public SchematicTest {
 protected:
     static constexpr float kZoom = 10;
     static constexpr Colour kRed{0xFFFF0000};
@@ -22,17 +19,17 @@ protected:
 
     CInst* Add(Kind kind, const std::vector<Feed>& feeds = {})
     {
-        CInst* inst = root.AddInst(kind, {});
+        CInst* inst = root->AddInst(kind, {});
         for (size_t in = 0; in < feeds.size(); ++in)
             if (CInst* source = std::visit([&](auto feed) { return SourceOf(feed); }, feeds[in]))
-                root.Connect(source->Out(0), inst->In(in));
+                root->Connect(source->Out(0), inst->In(in));
         return inst;
     }
 
     Probe& Listen(CInst* source, int out = 0)
     {
-        Probe& probe = Probe::AddTo(root, {source->Out(out).GetType()}, {});
-        root.Connect(source->Out(out), probe.In(0));
+        Probe& probe = Probe::AddTo(*root, {source->Out(out).GetType()}, {});
+        root->Connect(source->Out(out), probe.In(0));
         return probe;
     }
 
@@ -42,11 +39,9 @@ protected:
         return Drawn({100, 100}, [&](Graphics& g) { start->Out(0).Draw(NewId(), {g, kZoom, origin, update}); });
     }
 
-    Probe* NewView() { return &Probe::AddTo(root, {}, {ConnectorType::View}); }
+    Probe* NewView() { return &Probe::AddTo(*root, {}, {ConnectorType::View}); }
     int NewId() { return synth.NewTriggerId(); }
 
-    CSynth synth{GetComponentFactory()};
-    CInstCustom& root = synth.Root();
     Probe* view = NewView();
 
 private:
@@ -57,14 +52,14 @@ private:
 
     CInst* SourceOf(double number)
     {
-        Probe& probe = Probe::AddTo(root, {}, {ConnectorType::Float});
+        Probe& probe = Probe::AddTo(*root, {}, {ConnectorType::Float});
         probe.number = number;
         return &probe;
     }
 
     CInst* SourceOf(const char* text)
     {
-        Probe& probe = Probe::AddTo(root, {}, {ConnectorType::String});
+        Probe& probe = Probe::AddTo(*root, {}, {ConnectorType::String});
         probe.text = text;
         return &probe;
     }

@@ -33,7 +33,7 @@ TEST_F(Styles, Fonts)
 
 TEST_F(Styles, AFontKeepsItsFaceWhileNoneIsAskedFor)
 {
-    Probe& face = Probe::AddTo(root, {}, {ConnectorType::String});
+    Probe& face = Probe::AddTo(*root, {}, {ConnectorType::String});
     CInst* font = Add(Kind::Font, {&face});
     for (const char* text : {"Times New Roman", ""}) {
         face.text = text;

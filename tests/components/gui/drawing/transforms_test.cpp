@@ -114,7 +114,7 @@ TEST_F(DrawLoop, AColourThatIsPulledThousandsOfTimesIsNotTakenForAnEndlessLoop)
 {
     CInst* const loop = Add(Kind::DrawLoop, {view, -800, 1, 1});
     CInst* const area = Add(Kind::FloatToArea, {{}, 0, 1, 1});
-    root.Connect(loop->Out(1), area->In(0));
+    root->Connect(loop->Out(1), area->In(0));
     CInst* const colour = Add(Kind::IntToColour, {255, 255});
     Add(Kind::FilledRectangle, {loop, RectF{5, 5, 1, 1}, colour});
     Add(Kind::FilledRectangle, {loop, RectF{7, 7, 1, 1}, colour});
