@@ -13,6 +13,7 @@ class CComp final : public ControlSink {
 public:
     /// Null, with a message, when the section is beyond the limits. All four lanes are heard.
     static std::unique_ptr<CComp> CompileAll(CInstInput& input);
+    /// For CompileAll.
     CComp(CInstInput& input, DataLayout layout);
 
     /// Answers lane 0 of the input.

@@ -7,6 +7,17 @@
 #include "platform/clock.h"
 #include "platform/messages.h"
 
+namespace {
+
+void RefreshComponents(const CInstCustom& module)
+{
+    for (size_t i = 0; i < module.Insts().size(); ++i) // one may add or remove another
+        if (CInst& child = *module.Insts()[i]; !child.AsModule())
+            child.OnModuleLoaded();
+}
+
+} // namespace
+
 StreamEngine::StreamEngine(CSynth& synth) : m_synth(synth) {}
 
 StreamEngine::~StreamEngine() = default;
@@ -121,18 +132,12 @@ void StreamEngine::OnClosing()
 
 void StreamEngine::RefreshEngine(Refresh refresh)
 {
-    if (IsSuspended()) {
-        m_compileWanted |= refresh.resetVoices;
-        return;
-    }
     if (refresh.relinkWireless)
         RelinkAllWireless(m_synth);
     if (refresh.resetVoices)
         m_synth.ResetVoices();
-    if (refresh.refreshComponents)
-        for (const auto& child : m_synth.GetCurrentModule().Insts())
-            if (!child->AsModule())
-                child->OnModuleLoaded();
+    if (refresh.refreshComponents && !IsSuspended())
+        RefreshComponents(m_synth.GetCurrentModule());
 }
 
 // ---- Running --------------------------------------------------------------------------------------------------------
@@ -164,8 +169,6 @@ int32_t StreamEngine::GetSampleCount() const
 
 void StreamEngine::SuspendEngine()
 {
-    if (!IsSuspended())
-        m_hush.emplace(m_synth);
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         ++m_suspensions;
@@ -174,19 +177,14 @@ void StreamEngine::SuspendEngine()
         ReportEnded(m_program->FreeLanes(VoiceBank::Which::All));
 }
 
-void StreamEngine::ResumeEngine(Resume resume)
+void StreamEngine::ResumeEngine()
 {
-    if (resume == Resume::WithVoicesReset)
-        m_synth.ResetVoices();
     if (m_compileWanted) // what was compiled before must not be heard again
         Install(nullptr);
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         --m_suspensions;
     }
-    if (IsSuspended())
-        return;
-    m_hush.reset();
     if (m_compileWanted)
         m_synth.Compile();
 }

@@ -6,7 +6,6 @@
 #include "model/synth.h"
 #include "platform/ui_thread.h"
 
-#include <optional>
 #include <span>
 
 class CInstDynBase2;
@@ -18,7 +17,7 @@ class StreamProgram;
 /// The sound of one schematic: it keeps the program that runs, and replaces it when the schematic changes.
 ///
 /// Two threads meet here, by three rules:
-///  - The audio thread calls Render and nothing else. It allocates nothing, frees nothing and calls no component.
+///  - The audio thread calls Render and nothing else. It allocates nothing, frees nothing and waits for nobody.
 ///  - The user-interface thread builds what is new beforehand, holds the engine lock only to swap it in, and frees what
 ///    is old afterwards. Controls take no lock at all.
 ///  - No component is destroyed while running code may name it: a program that does is replaced first.
@@ -71,10 +70,7 @@ public:
     /// After an edit.
     void RefreshEngine(Refresh refresh);
 
-    /// Silence, no redrawing and no compile while much is changed at once. The calls come in pairs, and may nest.
-    void SuspendEngine();
-    enum class Resume { AsItWas, WithVoicesReset };
-    void ResumeEngine(Resume resume);
+    /// See EngineSuspension.
     bool IsSuspended() const { return m_suspensions > 0; }
 
     // Voices
@@ -82,15 +78,11 @@ public:
     /// Frees the lanes that have finished and tells the allocators. This happens by itself when the event loop turns;
     /// an allocator calls it before it counts its voices.
     void CollectEndedVoices();
-    /// Has the allocators told then, of voices that the audio thread didn't end.
+    /// For voices that end in another way: their allocators hear of it on the same occasion.
     void ReportEnded(const std::vector<VoiceEvent>& voices);
 
 private:
-    /// Keeps the schematic from being redrawn.
-    struct Hush {
-        explicit Hush(CSynth& synth) : busy(synth.Busy()) {}
-        ScopedValue<bool> busy;
-    };
+    friend class EngineSuspension;
 
     void OnCompile() override;
     void OnDeleting() override;
@@ -99,6 +91,8 @@ private:
     std::unique_ptr<StreamProgram> BuildProgram();
     void Install(std::unique_ptr<StreamProgram> program);
     void AnnounceListings();
+    void SuspendEngine();
+    void ResumeEngine();
 
     CSynth& m_synth;
     Roster<CInstPolySource> m_polySources;
@@ -113,7 +107,6 @@ private:
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
     std::atomic<bool> m_lanesToFree = false;
 
-    std::optional<Hush> m_hush;
     bool m_compiling = false;
     bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
@@ -124,3 +117,18 @@ inline StreamEngine& StreamsOf(CSynth& synth)
 {
     return synth.Service<StreamEngine>();
 }
+
+/// Held while much is changed at once, as by a preset. It ends all voices; the sound is silent, nothing is redrawn, and
+/// a compile that is asked for meanwhile happens once, at the end.
+class [[nodiscard]] EngineSuspension {
+public:
+    explicit EngineSuspension(CSynth& synth) : m_engine(StreamsOf(synth)), m_busy(synth.Busy())
+    {
+        m_engine.SuspendEngine();
+    }
+    ~EngineSuspension() { m_engine.ResumeEngine(); }
+
+private:
+    StreamEngine& m_engine;
+    ScopedValue<bool> m_busy;
+};

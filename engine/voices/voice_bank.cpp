@@ -33,10 +33,8 @@ std::optional<VoiceLane> FindFreeLane(std::span<const std::unique_ptr<CSoundProc
 VoiceBank::VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets)
     : m_engine(engine), m_offsets(offsets), m_initialData(layout.Slots(), dataSize)
 {
-    m_processes.reserve(ProcessTable::kCapacity);
+    m_processes.reserve(ProcessTable::kCapacity); // so that it never grows while the audio thread waits
 }
-
-VoiceBank::~VoiceBank() = default;
 
 // ---- The audio thread -----------------------------------------------------------------------------------------------
 
@@ -77,7 +75,12 @@ bool VoiceBank::StartVoice(const VoiceEvent& voice)
     const std::optional<VoiceLane> gap = FindFreeLane(m_processes);
     if (!gap && m_processes.size() == ProcessTable::kCapacity)
         return false;
-    std::unique_ptr<CSoundProcess> prepared = PrepareVoice(gap ? gap->lane : 0, voice);
+    std::unique_ptr<CSoundProcess> prepared;
+    try {
+        prepared = PrepareVoice(gap ? gap->lane : 0, voice);
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
 
     const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     if (gap) {

@@ -35,7 +35,6 @@ struct VoiceLane {
 class VoiceBank : public Watchable {
 public:
     VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets);
-    ~VoiceBank();
 
     const ProcessTable& Table() const { return m_table; }
     std::span<const std::unique_ptr<CSoundProcess>> Processes() const { return m_processes; }
@@ -48,7 +47,7 @@ public:
     /// With the engine lock held, if the bank plays: the voices go on with the new section. Gives back the old one.
     void SwapSection(CPolySection& section);
 
-    /// False when the table is full.
+    /// False when there is no room for it, in the table or in memory.
     bool StartVoice(const VoiceEvent& voice);
     void AttackVoice(VoiceLane lane, const VoiceEvent& voice);
     /// Velocity 0 fades the voice.

@@ -30,7 +30,7 @@ void EmitSum(CodeBuffer& code, const LinkList& links, OffsetOf offsetOf, int tar
 
 bool CInstInput::TakesStreams() const
 {
-    return IsStream(GetType()) || !IsSettled(GetType()) || GetType() == ConnectorType::Frame;
+    return IsCompiled(GetType()) || !IsSettled(GetType());
 }
 
 StreamMix* CInstInput::Mix()
@@ -102,11 +102,11 @@ void CInstInput::InitSound(int id, CSoundProcess& process, int lane)
 
 void CInstInput::GetStreamCompileInsts(int id, InstList& found)
 {
-    if (!IsStream(GetType()))
+    if (!IsCompiled(GetType()))
         return;
     Each(Links(), [&](CLink& link) {
         CInstOutput& source = link.Start();
-        if (link.AdmitCollection(id) && IsStream(source.GetType())) {
+        if (link.AdmitCollection(id) && IsCompiled(source.GetType())) {
             CallOwner<&CInst::R2L_GetCompileInsts>(source, id, found);
             source.L2R_GetCompileInsts(id, found);
         }

@@ -92,11 +92,11 @@ void CInstOutput::RelinkInLinksChanged(int id)
 
 void CInstOutput::L2R_GetCompileInsts(int id, InstList& found)
 {
-    if (!IsStream(GetType()))
+    if (!IsCompiled(GetType()))
         return;
     Each(Links(), [&](CLink& link) {
         CInstInput& consumer = link.End();
-        if (link.AdmitCollection(id) && IsStream(consumer.GetType())) {
+        if (link.AdmitCollection(id) && IsCompiled(consumer.GetType())) {
             CallOwner<&CInst::L2R_GetCompileInsts>(consumer, id, found);
             consumer.GetStreamCompileInsts(id, found);
         }

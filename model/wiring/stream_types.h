@@ -26,6 +26,12 @@ constexpr bool IsStream(ConnectorType type)
     return IsSignalStream(type) || IsBooleanStream(type) || type == ConnectorType::PolyInt;
 }
 
+/// What joins components into one section of compiled code.
+constexpr bool IsCompiled(ConnectorType type)
+{
+    return IsStream(type) || type == ConnectorType::Frame;
+}
+
 /// Neither None nor Template.
 constexpr bool IsSettled(ConnectorType type)
 {

@@ -79,9 +79,11 @@ class AudioThread : public StreamTest {};
 TEST_F(AudioThread, GetsBackItsRegistersAndSettingsFromCodeThatCallsCpp)
 {
     const auto allocator = AddOwn<TestAllocator>(root), source = root.Add(Kind::VoicesToPoly);
-    const auto reader = Text(2, kReadFrame), second = FrameCounter::AddTo(root);
-    FrameCounter::AddTo(root) >> second >> reader >> root.Add(Kind::PolyToMono) >> out;
-    allocator >> source >> reader[1];
+    const auto first = FrameCounter::AddTo(root), second = FrameCounter::AddTo(root);
+    first >> second >> Text(1, kReadFrame) >> root.Add(Kind::PolyToMono) >> out;
+    const auto toFrame = AddOwn<WithConnectors<CInstDynBase2>>(root, std::vector{ConnectorType::Poly},
+                                                               std::vector{ConnectorType::Frame});
+    allocator >> source >> toFrame >> first;                    // only zeros, but it makes them one section
     FrameCounter::AddTo(root) >> Text(1, kReadFrame) >> out[1]; // the stack is aligned otherwise here
     root.Finish();
     for (int note = 1; note <= 5; ++note)
@@ -153,7 +155,23 @@ protected:
         knob >> effect >> instrument.Add(Kind::MonoToGraph);
         effect >> instrument.Add(Kind::MonoToFloat);
         instrument >> out;
+        AddRealSynth();
         root.Finish();
+    }
+
+    void AddRealSynth()
+    {
+        const Recipe module = root.Module();
+        const Knob knob(module, 1);
+        const auto source = module.Add(Kind::VoicesToPoly), filter = module.Add(Kind::BiquadFilter);
+        const auto envelope = module.Add(Kind::Adsr), amplifier = module.Add(Kind::StreamMultiply);
+        module.Add(Kind::MidiToVoices) >> source;
+        source[1] >> module.Add(Kind::PitchToFreq) >> module.Add(Kind::Sawtooth) >> filter >> amplifier;
+        knob >> module.Add(Kind::Glide) >> filter["Cutoff"];
+        knob >> envelope["R"];
+        knob >> envelope["Hold"];
+        envelope >> amplifier[1] >> module.Add(Kind::PolyToMono) >> module.Output(ConnectorType::Mono);
+        module >> out;
     }
 
     InstList LiveComponents()
@@ -182,6 +200,9 @@ protected:
                 knob->Out(0).SendTrigger(synth.NewTriggerId());
             } else if (inst->GetKind() == Kind::MonoToGraph) {
                 inst->L2R_Trigger(synth.NewTriggerId(), 2);
+            } else {
+                const int16_t note = 60 + Below(4), velocity = 100 * Below(2);
+                inst->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, note, velocity}, 0);
             }
         }
         RunPendingUiWork();
@@ -224,12 +245,12 @@ TEST_F(PlayingSchematic, SurvivesTheDeletionOfAnythingInAnyOrderWithoutAGap)
     {
         const std::jthread audio([this](std::stop_token stop) { PlayUntilStopped(stop); });
         for (int deleted = 0; deleted < deletions; ++deleted) {
-            while (LiveComponents().size() < 25)
+            while (LiveComponents().size() < 40)
                 AddInstrument();
             PlayEverything();
             const InstList live = LiveComponents();
             Delete(*live[Below(live.size())]);
-            if (deleted % 20 == 0) // what is left by now hardly sounds
+            if (deleted % 40 == 0) // what is left by now hardly sounds
                 AddInstrument();
         }
     }

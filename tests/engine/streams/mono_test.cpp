@@ -161,19 +161,21 @@ TEST_F(MonoStreams, ASuspendedEngineIsSilentAndCompilesWhenItResumes)
     Text(0, kCounter) >> out;
     root.Finish();
     Play(1);
-    engine.SuspendEngine();
-    EXPECT_TRUE(synth.IsBusy());
-    EXPECT_THAT(Play(2), Each(0));
-    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
+    {
+        const EngineSuspension suspension(synth);
+        EXPECT_TRUE(synth.IsBusy());
+        EXPECT_THAT(Play(2), Each(0));
+    }
     EXPECT_EQ(Play(1), Samples{2});
-
-    engine.SuspendEngine();
-    engine.SuspendEngine();
-    Knob(root, 10) >> out;
-    root.Finish();
-    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
-    EXPECT_THAT(Play(2), Each(0));
-    engine.ResumeEngine(StreamEngine::Resume::AsItWas);
+    {
+        const EngineSuspension outer(synth);
+        {
+            const EngineSuspension inner(synth);
+            Knob(root, 10) >> out;
+            root.Finish();
+        }
+        EXPECT_THAT(Play(2), Each(0));
+    }
     EXPECT_FALSE(synth.IsBusy());
     EXPECT_EQ(Play(1), Samples{11});
 }
