@@ -1,0 +1,91 @@
+// A schematic that plays through the real libraries, as another client of the JACK server hears it.
+
+#include "engine/devices/devices.h"
+#include "engine/devices/midi/midi_in.h"
+#include "engine/offline/offline_player.h"
+#include "model/messages/midi_message.h"
+#include "platform/numbers.h"
+#include "platform/ui_thread.h"
+#include "support/fixtures.h"
+#include "support/live_stage.h"
+#include "support/organ.h"
+#include "support/schematic.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+
+namespace {
+
+using Samples = std::vector<float>;
+
+constexpr int kPeriod = 512;
+
+Samples FromFirstSound(const Samples& samples, size_t count)
+{
+    const auto first = std::ranges::find_if(samples, [](float sample) { return sample != 0; });
+    return {first, first + std::min<size_t>(count, samples.end() - first)};
+}
+
+/// Has the peer play a note, and waits until it hears something. Answers when it began to listen.
+size_t WaitForSound(JackPeer& peer, const Bytes& note)
+{
+    const size_t start = peer.Now();
+    peer.Send(note);
+    EXPECT_TRUE(WaitUntil([&] { return !FromFirstSound(peer.Recording(start, peer.Now() - start), 1).empty(); }));
+    return start;
+}
+
+TEST(LiveSchematic, SoundsAsItDoesOfflineToTheBit)
+{
+    constexpr size_t kCompared = 10'000;
+    const Bytes note = FromHex("90 45 64");
+    for (const Kind output : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        CSynth offline(GetComponentFactory());
+        BuildOrgan(Recipe(offline));
+        AddMissingDeviceComponents(offline);
+        if (output == Kind::DirectSoundOut)
+            offline.Root().Contents().DeleteInst(*offline.Root().FindInstByKind(Kind::AsioOut));
+        const Samples expected = OfflinePlayer(offline).Play(0.25, std::array{TimedMidi{0, note}}).Channel(0);
+        ASSERT_NEAR(std::ranges::max(expected), 0.25, 0.001);
+
+        LiveStage stage(kPeriod);
+        CSynth live(GetComponentFactory());
+        BuildOrgan(Recipe(live));
+        stage.PlugIn(live);
+        stage.Start(live, output);
+        const size_t start = WaitForSound(stage.Peer(), note);
+        const Samples heard = stage.Peer().Recording(start, stage.Peer().Now() - start + kCompared);
+        EXPECT_TRUE(FromFirstSound(heard, kCompared) == FromFirstSound(expected, kCompared)) << int(output);
+    }
+}
+
+// VELOMANDER_ROUNDS=1000 makes this the long run.
+TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeChanges)
+{
+    const char* asked = std::getenv("VELOMANDER_ROUNDS");
+    LiveStage stage(kPeriod);
+    JackPeer& peer = stage.Peer();
+    CSynth synth(GetComponentFactory());
+    const Ingredient level = BuildOrgan(Recipe(synth));
+    stage.PlugIn(synth);
+    auto& midiIn = dynamic_cast<CInstXMidiIn&>(*synth.Root().FindInstByKind(Kind::MidiIn));
+
+    for (int round = 0; round < (asked ? LeadingInt(asked) : 9); ++round) {
+        CInstOptionSelector& output = stage.Start(synth, round % 3 == 2 ? Kind::DirectSoundOut : Kind::AsioOut);
+        WaitForSound(peer, {0x90, uint8_t(40 + round % 50), 100});
+
+        for (const size_t until = peer.Now() + 3 * kPeriod; peer.Now() < until;) {
+            const auto step = static_cast<uint8_t>(peer.Now() / kPeriod);
+            level.Holding(0.1 + step % 7 * 0.01);
+            synth.ResetVoices();
+            midiIn.SendMidi({MidiMessage::kNoteOn, 1, int16_t(60 + step % 12), 100});
+            RunPendingUiWork();
+        }
+        if (round % 3 != 1) // else the other back end has to stop it
+            output.Deselect(0);
+    }
+    EXPECT_TRUE(std::ranges::all_of(peer.Recording(0, peer.Now()), [](float sample) { return std::abs(sample) <= 1; }));
+}
+
+} // namespace
