@@ -131,7 +131,8 @@ void CSchematicWnd::OnPaint(Graphics& graphics, const Rect& area)
     }
     if (CInstModStart* gui = GetGui()) {
         graphics.Clip(panel);
-        gui->DrawPanel({.graphics = graphics, .zoom = GetShownZoom(), .origin = -panel.TopLeft()});
+        gui->DrawPanel(
+            {.graphics = graphics, .zoom = GetShownZoom(), .origin = -panel.TopLeft(), .yieldsToMidi = true});
     }
 }
 

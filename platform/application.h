@@ -15,7 +15,7 @@ public:
 
     /// Turns the event loop until Quit is called, the last window closes or a signal asks for the end; answers the exit
     /// code.
-    int Run();
+    static int Run();
     static void Quit(int exitCode = 0);
 
     static bool HasDisplay();

@@ -15,6 +15,7 @@ struct DrawRequest {
     std::optional<RectF> update = {}; ///< what needs painting, in the view's zoomed coordinates; else everything
 
     CInstReference* reference = nullptr; ///< on whose behalf the panel is painted
+    bool yieldsToMidi = false;           ///< nothing else is under way, so notes may be played between two shapes
 
     PointF ToPixels(PointF point) const { return point * zoom - origin; }
     RectF ToPixels(const RectF& area) const { return area.Scaled(zoom).Moved(-origin); }

@@ -15,7 +15,7 @@ inline Ingredient BuildOrgan(const Recipe& root)
     root.Add(Kind::Int).Holding(20) >> envelope["D"];
     root.Add(Kind::Float).Holding(1) >> envelope["S"];
     root.Add(Kind::Int).Holding(20) >> envelope["R"];
-    root.Add(Kind::Boolean).Holding("True") >> envelope["Hold"];
+    root.Add(Kind::Int).Holding(1) >> envelope["Hold"];
 
     const Ingredient voice = poly >> root.Add(Kind::Sine) >> root.Add(Kind::StreamMultiply);
     envelope >> voice[1];

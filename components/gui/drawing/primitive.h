@@ -1,6 +1,7 @@
 #pragma once
 
 #include "components/gui/draw_base.h"
+#include "engine/devices/midi/device_tables.h"
 #include "model/messages/draw_request.h"
 
 /// Paints something into the area at input 1, then lets those further down the chain paint over it. An input that is
@@ -11,6 +12,9 @@ public:
 
     void L2R_Draw(int id, const DrawRequest& request, int in) final
     {
+        if (request.yieldsToMidi)
+            DeliverWaitingMidi();
+
         // An id of its own: a link that is asked a thousand times under one id takes that for an endless loop, and one
         // colour may well feed as many shapes.
         const int pullId = NewTriggerId();

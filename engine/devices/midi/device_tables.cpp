@@ -15,6 +15,7 @@ public:
 
     MidiOwner* Owner() const { return m_owner; }
     void SetOwner(MidiOwner* owner) { m_owner = owner; }
+    void Deliver() { m_device.Deliver(); }
 
 private:
     void ReceiveShortMsg(const midi::CShortMsg& message) override
@@ -83,6 +84,15 @@ bool OpenMidiOutDevice(int deviceId)
 bool IsMidiOutDeviceOpen(int deviceId)
 {
     return g_outputs.contains(deviceId);
+}
+
+void DeliverWaitingMidi()
+{
+    for (auto input = g_inputs.begin(); input != g_inputs.end();) {
+        const int id = input->first;
+        input->second.Deliver();
+        input = g_inputs.upper_bound(id); // a message may open and close devices
+    }
 }
 
 bool SendMidiShortMessage(int deviceId, int status, int channel, int data1, int data2)

@@ -34,6 +34,9 @@ bool OpenMidiInDevice(MidiOwner& owner, int deviceId);
 bool OpenMidiOutDevice(int deviceId);
 bool IsMidiOutDeviceOpen(int deviceId);
 
+/// Doesn't wait for the event loop to turn. Next to free when nothing has arrived.
+void DeliverWaitingMidi();
+
 /// False when the device isn't open or refuses. The channel counts from 0.
 bool SendMidiShortMessage(int deviceId, int status, int channel, int data1, int data2);
 bool SendMidiLongMessage(int deviceId, ByteSpan sysEx);

@@ -26,7 +26,7 @@ struct CMIDIInDevice::Inbox {
 };
 
 CMIDIInDevice::CMIDIInDevice(int deviceId, CMIDIReceiver& receiver)
-    : m_inbox(std::make_shared<Inbox>(&receiver)), m_doorbell([this] { Deliver(m_inbox); })
+    : m_inbox(std::make_shared<Inbox>(&receiver)), m_doorbell([this] { Deliver(); })
 {
     const auto onPortThread = [this](ByteSpan message) {
         if (!message.empty() && m_inbox->queue.Push(message))
@@ -40,8 +40,9 @@ CMIDIInDevice::~CMIDIInDevice()
     m_inbox->receiver = nullptr;
 }
 
-void CMIDIInDevice::Deliver(std::shared_ptr<Inbox> inbox)
+void CMIDIInDevice::Deliver()
 {
+    const std::shared_ptr<Inbox> inbox = m_inbox;
     for (Bytes message; inbox->receiver && inbox->queue.Pop(message);) {
         if (message[0] == kSysEx)
             inbox->receiver->ReceiveLongMsg(message);

@@ -34,9 +34,11 @@ public:
     CMIDIInDevice(int deviceId, CMIDIReceiver& receiver);
     ~CMIDIInDevice();
 
+    /// What has arrived is delivered when the event loop turns, or earlier by this.
+    void Deliver();
+
 private:
     struct Inbox;
-    static void Deliver(std::shared_ptr<Inbox> inbox);
 
     std::shared_ptr<Inbox> m_inbox; // shared with a delivery, which may close the device
     Doorbell m_doorbell;

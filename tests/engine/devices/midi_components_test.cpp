@@ -1,11 +1,12 @@
 #include "components/factory.h"
+#include "editor/schematic_wnd.h"
 #include "engine/devices/hardware.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "engine/devices/midi/pc_keyboard.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
-#include "model/module/module.h"
+#include "model/recipe.h"
 #include "model/synth.h"
 #include "platform/settings.h"
 #include "platform/ui_thread.h"
@@ -89,6 +90,21 @@ TEST_F(MidiComponents, PassMessagesToEveryTickedDevice)
     studio.Play("8F 3C 00");
     EXPECT_THAT(studio.sent, ElementsAre(To(0, "9F 3C 64"), To(1, "9F 3C 64"), To(0, "F0 7E 7F 06 01 F7"),
                                          To(1, "F0 7E 7F 06 01 F7")));
+}
+
+TEST_F(MidiComponents, ANoteDoesNotWaitUntilTheWindowIsPainted)
+{
+    const Recipe root(thru.synth);
+    root.Add(Kind::ModuleGui) >> root.Add(Kind::FilledEllipse);
+    CSchematicWnd window({80, 80});
+    window.Attach(thru.synth);
+    thru.in.ToggleOption(1);
+    thru.out.ToggleOption(0);
+
+    studio.keys(FromHex("90 3C 64"));
+    EXPECT_THAT(studio.sent, ElementsAre());
+    window.GetWindow().GetPicture();
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "90 3C 64")));
 }
 
 TEST_F(MidiComponents, ADeviceThatDoesNotOpenStaysUnticked)
