@@ -45,27 +45,6 @@ std::string NameOf(const LinkEnd& end)
     return end.name.empty() ? std::to_string(end.index) : '"' + end.name + '"';
 }
 
-CInstOutput& OutputOf(const LinkEnd& end)
-{
-    CInst& inst = *end.owner;
-    const CInstCustom* module = inst.AsModule();
-    const int index =
-        IndexOf(end, inst.Outputs(), inst.GetSymbol().GetOutputs(), module ? &module->OutPorts() : nullptr);
-    if (CInstOutput* output = index >= 0 ? inst.GetOutput(index) : nullptr)
-        return *output;
-    end.owner.Fail("has no output " + NameOf(end));
-}
-
-CInstInput& InputOf(const LinkEnd& end)
-{
-    CInst& inst = *end.owner;
-    const CInstCustom* module = inst.AsModule();
-    const int index = IndexOf(end, inst.Inputs(), inst.GetSymbol().GetInputs(), module ? &module->InPorts() : nullptr);
-    if (CInstInput* input = index >= 0 ? inst.GetInput(index) : nullptr)
-        return *input;
-    end.owner.Fail("has no input " + NameOf(end));
-}
-
 /// Values convert in many ways; this only knows the pairs between which nothing can ever pass.
 bool CanCarry(ConnectorType from, ConnectorType to)
 {
@@ -147,10 +126,34 @@ void Ingredient::Fail(const std::string& complaint) const
         Format("%s \"%s\" at %d,%d %s", kind.c_str(), m_inst->GetLabel().c_str(), at.x, at.y, complaint.c_str()));
 }
 
+// Links
+
+CInstOutput& LinkEnd::Output() const
+{
+    CInst& inst = *owner;
+    const CInstCustom* module = inst.AsModule();
+    const int found =
+        IndexOf(*this, inst.Outputs(), inst.GetSymbol().GetOutputs(), module ? &module->OutPorts() : nullptr);
+    if (CInstOutput* output = found >= 0 ? inst.GetOutput(found) : nullptr)
+        return *output;
+    owner.Fail("has no output " + NameOf(*this));
+}
+
+CInstInput& LinkEnd::Input() const
+{
+    CInst& inst = *owner;
+    const CInstCustom* module = inst.AsModule();
+    const int found =
+        IndexOf(*this, inst.Inputs(), inst.GetSymbol().GetInputs(), module ? &module->InPorts() : nullptr);
+    if (CInstInput* input = found >= 0 ? inst.GetInput(found) : nullptr)
+        return *input;
+    owner.Fail("has no input " + NameOf(*this));
+}
+
 Ingredient operator>>(const LinkEnd& from, const LinkEnd& to)
 {
-    CInstOutput& start = OutputOf(from);
-    CInstInput& end = InputOf(to);
+    CInstOutput& start = from.Output();
+    CInstInput& end = to.Input();
     if (!CanCarry(start.GetType(), end.GetType()))
         to.owner.Fail("wants " + NameOf(end.GetType()) + " at input " + NameOf(to) + ", not " +
                       NameOf(start.GetType()));

@@ -85,6 +85,10 @@ struct LinkEnd {
     {
     }
 
+    /// The connector that it names on each side; both fail where there is none.
+    CInstOutput& Output() const;
+    CInstInput& Input() const;
+
     Ingredient owner;
     int index;
     std::string name; ///< when there is one, it counts in place of the index

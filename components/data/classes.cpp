@@ -2,6 +2,7 @@
 
 #include "components/data/cached_maths.h"
 #include "components/data/format_string.h"
+#include "components/data/gates.h"
 #include "components/data/maths.h"
 
 std::span<const ClassEntry> GetDataClasses()
@@ -47,6 +48,8 @@ std::span<const ClassEntry> GetDataClasses()
         CLASS(CInstFloatLog),
         CLASS(CInstFloatPow),
         CLASS(CInstFormatString),
+        CLASS(CInstBSwitchTrig),
+        CLASS(CInstTSwitchFloat),
     };
     // clang-format on
     return kClasses;

@@ -1,0 +1,75 @@
+#include "displays.h"
+
+#include "look.h"
+
+namespace {
+
+constexpr float kMargin = 1;
+constexpr float kBarPitch = 0.5f, kBarWidth = 0.3f, kCapHeight = 0.3f;
+
+/// A port for a value from outside, and that value within.
+Formula Take(const Recipe& display, const Painter& screen, const Formula& outside, const char* name)
+{
+    const auto port = display.Input(ConnectorType::Float, {}, name);
+    outside >> display[name];
+    screen.RedrawOn(port);
+    return port;
+}
+
+/// A row of bars whose heights, from 0 to 1, are a function of their places, from 0 to 1.
+void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::function<Formula(const Formula&)>& heightAt)
+{
+    const RectF plot = RectF{0, 0, size.width, size.height}.Inflated(-kMargin);
+    screen.Box(plot.Inflated(kMargin - 0.1f), look::kWell, 1.2f);
+
+    const auto [bar, place] = screen.Repeated(plot.width / kBarPitch);
+    const Formula height = kCapHeight + (plot.height - kCapHeight) * Min(Max(heightAt(place), 0), 1);
+    const Formula left = plot.x + 0.1 + plot.width * place, top = plot.Bottom() - height;
+    bar.Box(Area::Of(left, top, kBarWidth, height), colour.WithAlpha(70));
+    bar.Box(Area::Of(left, top, kBarWidth, kCapHeight), colour);
+}
+
+} // namespace
+
+void AddFilterDisplay(const Painter& panel, const RectF& place, const Formula& hertz, const Formula& resonance)
+{
+    constexpr double kLowest = 40, kHighest = 20'000;
+    constexpr double kFloorDecibels = -36, kCeilingDecibels = 16;
+
+    const auto [display, screen] = panel.Nest("Filter display", place);
+    const Formula cutoff = Take(display, screen, hertz, "Cutoff"), q = Take(display, screen, resonance, "Q");
+
+    DrawBars(screen, place.GetSize(), look::kAmber, [&](const Formula& x) {
+        const Formula ratio = kLowest * Power(kHighest / kLowest, x) / cutoff;
+        const Formula real = 1 - ratio * ratio, imaginary = ratio / q;
+        const Formula decibels = -20 * Log10(real * real + imaginary * imaginary); // of two equal sections
+        return (decibels - kFloorDecibels) / (kCeilingDecibels - kFloorDecibels);
+    });
+}
+
+void AddEnvelopeDisplay(const Painter& panel, const RectF& place, const Formula& attack, const Formula& decay,
+                        const Formula& sustain, const Formula& release)
+{
+    constexpr double kLongestStage = 0.27, kShortestStage = 0.01;
+
+    const auto [display, screen] = panel.Nest("Envelope display", place);
+    const auto widthOf = [&](const Formula& turn, const char* name) {
+        return kShortestStage + kLongestStage * Take(display, screen, turn, name);
+    };
+    const Formula a = widthOf(attack, "Attack"), d = widthOf(decay, "Decay"), r = widthOf(release, "Release");
+    const Formula s = Take(display, screen, sustain, "Sustain");
+
+    DrawBars(screen, place.GetSize(), look::kTeal, [&](const Formula& x) {
+        const Formula rising = x / a;
+        const Formula falling = Max(1 - (1 - s) * (x - a) / d, s);
+        const Formula released = Min((1 - x) / r, 1);
+        return Min(rising, falling) * released;
+    });
+}
+
+void AddVolumeDisplay(const Painter& panel, const RectF& place, const Formula& volume)
+{
+    const auto [display, screen] = panel.Nest("Volume display", place);
+    const Formula level = Take(display, screen, volume, "Volume");
+    DrawBars(screen, place.GetSize(), look::kSilver, [&](const Formula& x) { return x * level; });
+}

@@ -1,0 +1,85 @@
+#include "keyboard.h"
+
+#include "look.h"
+#include "model/messages/midi_message.h"
+#include "platform/text.h"
+
+namespace {
+
+constexpr int kLowestNote = 48;
+constexpr std::string_view kLetters = "ZSXDCVGBHNJMQ2W3ER5T6Y7UI";
+constexpr int kWhiteKeys = 15;
+constexpr int kVelocity = 100;
+
+/// The outputs of a MIDI Splitter.
+enum { kStatus, kChannel, kNote, kNoteVelocity, kChanged };
+
+bool IsBlack(int note)
+{
+    return std::string_view(".#.#..#.#.#.")[note % 12] == '#';
+}
+
+/// 1 while the note sounds, else 0.
+Formula Listen(const Recipe& key, int note)
+{
+    const auto message = key.Input(ConnectorType::Midi, {}, "Heard") >> key.Add(Kind::MidiSplitter);
+    const Formula isOn = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOn});
+    const Formula isOff = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOff});
+    const Formula isMine = Formula::Apply(Kind::IntEquals, {message[kNote], note}) * (isOn + isOff);
+    const Formula mine = Formula::Apply(Kind::TriggerSwitch, {message[kChanged], isMine});
+    return Formula::Apply(Kind::FloatSampleAndHold, {isOn * Min(message[kNoteVelocity], 1), mine});
+}
+
+void Play(const Recipe& key, Ingredient mouse, int note)
+{
+    const auto held = (mouse >> key.Add(Kind::MouseDrag))["Dragging"];
+    const Formula status = MidiMessage::kNoteOff + (MidiMessage::kNoteOn - MidiMessage::kNoteOff) * Formula(held);
+    Formula::Apply(Kind::MidiEvent, {status, 1, note, kVelocity, held}) >>
+        key.Output(ConnectorType::Midi, {}, "Played");
+}
+
+Recipe AddKey(const Painter& board, const RectF& place, int note)
+{
+    const auto [key, face] = board.Nest(Format("Note %d", note), place);
+    const bool black = IsBlack(note);
+    const RectF body{0.1f, -1, place.width - 0.3f, place.height + 0.9f}; // its upper corners lie out of sight
+    const Formula sounding = Listen(key, note);
+
+    face.Box(body, black ? Colour{0xFF0B0C0F} : Colour{0xFFB4BAC4}, 1);
+    face.Box({body.x, body.y, body.width, body.height - 0.5}, black ? Colour{0xFF2A2E35} : Colour{0xFFEEF0F3}, 1);
+    face.Box(body, {look::kAmber, 225 * sounding}, 1);
+    const char letter[] = {kLetters[note - kLowestNote], '\0'};
+    face.Text({body.x, place.height - 3, body.width, 2}, {black ? look::kDim : Colour{0xFF6B7382}, "Arial,1.25,bold"},
+              letter);
+    face.RedrawOn(sounding);
+
+    Play(key, face.Mouse({0, 0, place.width, place.height}), note);
+    return key;
+}
+
+} // namespace
+
+Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi)
+{
+    const auto [keyboard, board] = panel.Nest("Keyboard", place);
+    const auto in = keyboard.Input(ConnectorType::Midi, {}, "MIDI"), out = keyboard.Output(ConnectorType::Midi);
+    in >> out;
+
+    // The black keys come second, so that they are drawn on top and get the mouse first.
+    const float white = place.width / kWhiteKeys, narrow = 4;
+    for (const bool black : {false, true}) {
+        float left = 0;
+        for (int note = kLowestNote; note < kLowestNote + std::ssize(kLetters); ++note) {
+            if (IsBlack(note) == black) {
+                const RectF keyPlace =
+                    black ? RectF{left - narrow / 2, 0, narrow, 7} : RectF{left, 0, white, place.height};
+                const Recipe key = AddKey(board, keyPlace, note);
+                in >> key["Heard"];
+                key >> key["Heard"];
+                key >> out;
+            }
+            left += IsBlack(note) ? 0 : white;
+        }
+    }
+    return midi >> keyboard["MIDI"];
+}

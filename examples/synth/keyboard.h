@@ -1,0 +1,7 @@
+#pragma once
+
+#include "../kit/painter.h"
+
+/// Two octaves of keys that play when they are clicked, and light up whoever plays them. Each shows the letter that
+/// plays it on the computer's keyboard. Its Midi output has what comes in, and its own notes.
+Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi);

@@ -1,0 +1,81 @@
+#include "knob.h"
+
+#include "look.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr SizeF kSize{10, 13};
+constexpr PointF kCentre{5, 4.6f};
+constexpr double kStartAngle = 135, kSweep = 270;
+constexpr double kSquaresForAFullTurn = 25;
+constexpr int kHideAndHoldPointer = 1;
+
+RectF Circle(float radius, float drop = 0)
+{
+    return RectF{kCentre.x, kCentre.y + drop, 0, 0}.Inflated(radius);
+}
+
+double TurnOfUsual(const KnobDesign& design)
+{
+    if (design.taper == KnobDesign::kExponential)
+        return std::log(design.usual / design.least) / std::log(design.most / design.least);
+    return (design.usual - design.least) / (design.most - design.least);
+}
+
+Formula ValueOf(const Formula& turn, const KnobDesign& design)
+{
+    if (design.taper == KnobDesign::kExponential)
+        return design.least * Power(design.most / design.least, turn);
+    return design.least + (design.most - design.least) * turn;
+}
+
+Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn)
+{
+    const auto mouse = face.Mouse(Circle(4.4f));
+    const auto drag = mouse >> knob.Add(Kind::YDragAccumulate, {}, "Turn");
+    Formula(1) >> drag["max"];
+    Formula(-1 / kSquaresForAFullTurn) >> drag["scale"];
+    Formula(kHideAndHoldPointer) >> drag["curs"];
+
+    // Linking the double click counts as one, so the knob starts at its usual value.
+    const auto usual = Formula(usualTurn) >> knob.Add(Kind::FloatSampleAndHold, {}, "Usual");
+    usual >> drag["set"];
+    (mouse >> knob.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
+    return drag;
+}
+
+void Draw(const Painter& face, const Formula& turn, Colour colour)
+{
+    const Formula sweep = kSweep * turn;
+    face.Arc(Circle(3.9f), {look::kWell, 0.55f}, kStartAngle, kSweep);
+    face.Arc(Circle(3.9f), {colour, 0.55f}, kStartAngle, sweep);
+
+    face.Disc(Circle(3.15f, 0.35f), Colour{0x70000000});
+    face.Blend(Circle(2.95f), "ellipse", {0xFF737B88}, {0xFF1E2126});
+    face.Blend(Circle(2.65f), "ellipse", {0xFF4B525D}, {0xFF30353D});
+    face.Rotated(kCentre, kStartAngle + sweep)
+        .Box({kCentre.x + 0.9, kCentre.y - 0.19, 1.5, 0.38}, look::kSilver, 0.38f);
+}
+
+} // namespace
+
+Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design)
+{
+    const auto [knob, face] = panel.Nest(design.name, {topLeft.x, topLeft.y, kSize.width, kSize.height});
+    const Formula turn = FollowMouse(knob, face, TurnOfUsual(design));
+    const Formula value = ValueOf(turn, design);
+
+    const auto readOut = value >> knob.Add(Kind::FormatString);
+    design.format >> readOut["Format"];
+
+    Draw(face, turn, design.colour);
+    face.Text({0, 8.7, kSize.width, 2}, look::kLabel, design.name);
+    face.Text({0, 10.6, kSize.width, 2}, {design.colour, "Arial,1.3"}, readOut);
+    face.RedrawOn(turn);
+
+    value >> knob.Output(ConnectorType::Float, {}, "Value");
+    turn >> knob.Output(ConnectorType::Float, {}, "Turn");
+    return {knob["Value"], knob["Turn"]};
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "../kit/painter.h"
+
+struct KnobDesign {
+    enum Taper {
+        kLinear,
+        kExponential, ///< equal turns give equal ratios, as the ear hears pitch and time
+    };
+
+    const char* name;
+    Colour colour;
+    const char* format; ///< of the read-out
+    double least, most, usual;
+    Taper taper = kLinear;
+};
+
+struct Knob {
+    Formula value; ///< from least to most
+    Formula turn;  ///< from 0 to 1
+};
+
+/// A knob with its name and value below it. Dragging up turns it up, and a double click turns it back to its usual
+/// value.
+Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design);
