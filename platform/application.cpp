@@ -1,40 +1,9 @@
 #include "platform/application.h"
 
-#include "platform/ui_thread.h"
-
 #include <QApplication>
 #include <QLoggingCategory>
 
 #include <clocale>
-#include <csignal>
-
-namespace {
-
-/// While it lives, Ctrl+C and a polite kill close the windows as the user would. A second one ends the program at once.
-class CloseOnSignal {
-public:
-    CloseOnSignal()
-    {
-        current = this;
-        Handle([](int) { current->m_bell.Ring(); });
-    }
-    ~CloseOnSignal() { Handle(SIG_DFL); }
-
-private:
-    static void Handle(void (*handler)(int))
-    {
-        struct sigaction action = {};
-        action.sa_handler = handler;
-        action.sa_flags = SA_RESETHAND | SA_RESTART;
-        for (const int signal : {SIGINT, SIGTERM})
-            sigaction(signal, &action, nullptr);
-    }
-
-    static inline CloseOnSignal* current;
-    Doorbell m_bell{QApplication::quit};
-};
-
-} // namespace
 
 struct Application::Toolkit {
     // The program reads its own command line; the toolkit only learns the name.
@@ -66,7 +35,6 @@ Application::~Application() = default;
 
 int Application::Run()
 {
-    const CloseOnSignal closeOnSignal;
     return QApplication::exec();
 }
 

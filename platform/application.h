@@ -13,8 +13,7 @@ public:
     explicit Application(Display display);
     ~Application();
 
-    /// Turns the event loop until Quit is called, the last window closes or a signal asks for the end; answers the exit
-    /// code.
+    /// Turns the event loop until Quit is called or the last window closes; answers the exit code.
     static int Run();
     static void Quit(int exitCode = 0);
 

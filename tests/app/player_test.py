@@ -1,0 +1,139 @@
+"""The player on a desktop, worked with a real pointer and real keys."""
+
+import subprocess
+import unittest
+import zipfile
+from contextlib import ExitStack
+
+from desktop import PATIENCE, Desktop, wait_for
+from programs import command
+
+# Of examples/fader.cpp, in pixels at 100 %. Its cap moves half as far as the mouse.
+WIDTH, HEIGHT = 384, 224
+TRACK_X, CAP_TOP, HIGHEST_CAP_TOP = 192, 96, 24
+CAP, BACKGROUND = 0xFFB02E, 0x22252B
+
+
+class OnDesktop(unittest.TestCase):
+    def setUp(self):
+        cleanups = ExitStack()
+        self.addCleanup(cleanups.close)
+        self.desktop = cleanups.enter_context(Desktop())
+
+    def assert_ends(self, program, exit_code=0):
+        output, _ = program.communicate(timeout=PATIENCE)
+        self.assertEqual(program.returncode, exit_code, output)
+        return output
+
+
+class Fader(OnDesktop):
+    def setUp(self):
+        super().setUp()
+        self.desktop.do("mousemove", 900, 700)
+        self.player = self.desktop.start("velomander", "--play", "examples/fader.vlm")
+        self.window = self.desktop.find_window("Fader")
+        wait_for(lambda: self.desktop.pixels(TRACK_X - 100, HEIGHT, 1, 1), [[BACKGROUND]])
+        self.panel_top = self.desktop.geometry(self.window)[3] - HEIGHT  # below the menu bar
+
+    def cap_top(self, zoom=1):
+        # Beside the pointer; the cap's own first row is only half covered.
+        column = self.desktop.pixels((TRACK_X - 16) * zoom, self.panel_top, 1, HEIGHT * zoom)
+        return column.index([CAP]) - 1 if [CAP] in column else None
+
+    def pointer_shows_on_background(self):
+        x, y = self.desktop.pointer()
+        return any(pixel != BACKGROUND for row in self.desktop.pixels(x, y, 12, 12) for pixel in row)
+
+    def press_cap(self):
+        press = TRACK_X, self.panel_top + CAP_TOP + 8
+        self.desktop.do("mousemove", *press, "mousedown", 1)
+        return press
+
+    def test_a_drag_moves_the_value_and_gives_the_pointer_back(self):
+        wait_for(self.cap_top, CAP_TOP)
+        self.desktop.do("mousemove", 60, 100, "mousedown", 1, "mousemove", 60, 150, "mouseup", 1)  # beside the control
+        wait_for(self.pointer_shows_on_background)
+
+        x, y = self.press_cap()
+        self.desktop.do("mousemove", x - 100, y + 50)
+        wait_for(self.cap_top, CAP_TOP + 25)
+        wait_for(self.pointer_shows_on_background, False)
+
+        self.desktop.do("mouseup", 1)
+        wait_for(self.desktop.pointer, (x, y))
+        self.desktop.do("mousemove", 60, 100)
+        wait_for(self.pointer_shows_on_background)
+        self.assertEqual(self.cap_top(), CAP_TOP + 25)
+
+    def test_a_drag_goes_on_past_the_edge_of_the_screen_without_a_jump(self):
+        x, y = self.press_cap()
+        self.desktop.do("mousemove", x, y - 10)
+        wait_for(self.cap_top, CAP_TOP - 5)
+        self.desktop.do("mousemove", x, 0)
+        wait_for(self.desktop.pointer, (x, y))
+        at_edge = max(CAP_TOP - y // 2, HIGHEST_CAP_TOP)
+        wait_for(lambda: abs(self.cap_top() - at_edge) <= 1)
+        before = self.cap_top()
+        self.desktop.do("mousemove", x, y + 40)
+        wait_for(self.cap_top, before + 20)
+
+    def test_zoom_and_full_screen(self):
+        def size():
+            return self.desktop.geometry(self.window)[2:]
+
+        self.desktop.do("mousemove", 20, 100, "key", "alt+z")
+        wait_for(lambda: len(self.desktop.do("search", "--onlyvisible", "--pid", self.player.pid).split()), 2)
+        self.desktop.do("key", *["Down"] * 7, "Return")  # from 25 % to 200 %
+        zoomed = 2 * WIDTH, self.panel_top + 2 * HEIGHT
+        wait_for(size, zoomed)
+        wait_for(lambda: self.cap_top(zoom=2), 2 * CAP_TOP)
+
+        self.desktop.do("key", "F11")
+        wait_for(size, (Desktop.WIDTH, Desktop.HEIGHT))
+        self.desktop.do("key", "Escape")
+        wait_for(size, zoomed)
+
+    def test_closing_in_the_middle_of_a_drag_ends_cleanly(self):
+        x, y = self.press_cap()
+        self.desktop.do("keydown", "q", "mousemove", x, y + 20)
+        wait_for(self.cap_top, CAP_TOP + 10)
+        self.desktop.close_window(self.window)
+        self.assert_ends(self.player)
+        self.assertEqual(self.desktop.pointer(), (x, y))
+
+
+class Starting(OnDesktop):
+    def append(self, module_file):
+        instrument = self.desktop.folder / "instrument"
+        subprocess.run(command("workbench", "append", "bin/velomander", module_file, "-o", instrument), check=True)
+        return instrument
+
+    def test_without_a_file_the_window_is_empty(self):
+        program = self.desktop.start("velomander")
+        window = self.desktop.find_window("Velomander")
+        _, _, width, height = self.desktop.geometry(window)
+        self.assertEqual(width, 200)
+        wait_for(lambda: self.desktop.pixels(100, 0, 1, height).count([0xC8C8C8]), 100 - 1)
+        self.desktop.close_window(window)
+        self.assert_ends(program)
+
+    def test_an_appended_file_gives_title_and_full_screen(self):
+        stream = bytearray(zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm"))
+        stream[14] |= 1  # the header's flag for full screen
+        (self.desktop.folder / "full.vlm").write_bytes(stream)
+
+        self.desktop.start(self.append(self.desktop.folder / "full.vlm"))
+        window = self.desktop.find_window("Fader")
+        wait_for(lambda: self.desktop.geometry(window), (0, 0, Desktop.WIDTH, Desktop.HEIGHT))
+
+    def test_a_file_that_fails_half_way_leaves_only_the_message(self):
+        stream = zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm")
+        (self.desktop.folder / "cut.vlm").write_bytes(stream[: len(stream) // 2])
+
+        program = self.desktop.start("velomander", "--play", self.desktop.folder / "cut.vlm")
+        self.desktop.close_window(self.desktop.find_window("Velomander"))
+        self.assertIn("end", self.assert_ends(program, exit_code=1))
+
+
+if __name__ == "__main__":
+    unittest.main()
