@@ -5,6 +5,7 @@
 
 #include <jack/types.h>
 
+#include <deque>
 #include <mutex>
 #include <string>
 
@@ -45,7 +46,7 @@ private:
     jack_port_t *m_out, *m_in, *m_keys, *m_module;
 
     mutable std::mutex m_mutex; // the server waits for us, so its thread may lock and allocate
-    std::vector<float> m_recording;
+    std::deque<float> m_recording;
     std::vector<Bytes> m_toSend;
     std::vector<Event> m_sent;
     std::vector<Bytes> m_received;

@@ -71,6 +71,7 @@ TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeCha
     stage.PlugIn(synth);
     auto& midiIn = dynamic_cast<CInstXMidiIn&>(*synth.Root().FindInstByKind(Kind::MidiIn));
 
+    size_t checked = 0;
     for (int round = 0; round < (asked ? LeadingInt(asked) : 9); ++round) {
         CInstOptionSelector& output = stage.Start(synth, round % 3 == 2 ? Kind::DirectSoundOut : Kind::AsioOut);
         WaitForSound(peer, {0x90, uint8_t(40 + round % 50), 100});
@@ -84,8 +85,11 @@ TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeCha
         }
         if (round % 3 != 1) // else the other back end has to stop it
             output.Deselect(0);
+
+        const Samples heard = peer.Recording(checked, peer.Now() - checked);
+        ASSERT_TRUE(std::ranges::all_of(heard, [](float sample) { return std::abs(sample) <= 1; })) << round;
+        checked += heard.size();
     }
-    EXPECT_TRUE(std::ranges::all_of(peer.Recording(0, peer.Now()), [](float sample) { return std::abs(sample) <= 1; }));
 }
 
 } // namespace

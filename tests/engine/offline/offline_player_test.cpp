@@ -1,5 +1,6 @@
 #include "engine/offline/offline_player.h"
 #include "support/fixtures.h"
+#include "support/organ.h"
 #include "support/schematic.h"
 
 #include <gmock/gmock.h>
@@ -42,6 +43,16 @@ TEST_F(OfflinePlaying, ASingleOutputIsHeardOnBothSides)
     const Wave heard = OfflinePlayer(synth, {.input = Count(441)}).Play(0.01);
     EXPECT_EQ(heard.Channel(0), Count(441).Channel(0));
     EXPECT_EQ(heard.Channel(1), heard.Channel(0));
+}
+
+TEST_F(OfflinePlaying, ANoteSoundsFromTheFirstBufferThatBeginsNoEarlier)
+{
+    BuildOrgan(root);
+    OfflinePlayer player(synth, {.sampleRate = 10'000, .bufferFrames = 100});
+    player.Play(0.0125);
+    const std::vector<float> heard = player.Play(0.1, std::array{TimedMidi{0.05, FromHex("90 45 64")}}).Channel(0);
+    const auto firstSound = std::ranges::find_if(heard, std::identity{}) - heard.begin();
+    EXPECT_NEAR(125 + firstSound, 700, 2); // the sine and the envelope both start from 0
 }
 
 TEST_F(OfflinePlaying, TimersKeepTheTimeOfTheSound)
