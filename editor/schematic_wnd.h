@@ -30,6 +30,8 @@ public:
     void RedrawAll() override;
     void RedrawInst(const CInst& inst) override;
     void RedrawRect(const Rect& pixels) override;
+    void PaintNow() override { m_window.PaintNow(); }
+    Size GetSize() const override { return m_window.GetSize(); }
     std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const override;
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }
     void ToggleFullScreen() override;

@@ -84,6 +84,8 @@ public:
 
     /// Its box, in grid squares from its position. A panel brings a size of its own.
     Rect GetBody() const;
+    /// The connectors follow at the next RecalcSize.
+    void SetBodySize(Size size);
     /// For a reference to it: the box at another position, without the pins.
     void DrawInPlaceOf(Graphics& graphics, float zoom, PointF at, CInstReference* reference);
     /// Its schematic, at its own zoom and scroll position.
@@ -153,7 +155,6 @@ private:
     void ForEachChild(void (CInst::*call)());
     void AnnounceFixedStreams();
     int HeightForConnectors() const;
-    void SetBodySize(Size size);
     int CountOtherCopies() const;
     int Depth() const;
 

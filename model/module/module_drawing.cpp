@@ -5,16 +5,21 @@
 #include "model/module/module_signs.h"
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
+#include "model/references/reference.h"
 #include "model/synth.h"
+#include "model/wireless/waves.h"
+#include "model/wireless/wireless.h"
 #include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
+#include "platform/text.h"
 
 namespace {
 
 constexpr Colour kBodyGrey{0x80808080};
 constexpr Colour kTabGrey{0xFF8C8C8C};
+constexpr Colour kIdleWaves{0xFFD2D2D2};
 constexpr Hatch kLeftOutHatch{Colour{0xFF404040}, Colour{0xFFE6C84B}};
 constexpr Pen kSelectionPen{Colour{0xFF00FF00}, 3};
 constexpr float kCorner = 1;
@@ -78,13 +83,32 @@ PropertiesButton ButtonOf(const CInstCustom& module)
     return staysOpen ? PropertiesButton::Pinned : PropertiesButton::Close;
 }
 
+/// For a module that sends to those beside it. The sign makes way for the properties button.
+void DrawWirelessSign(Graphics& graphics, float zoom, const CInstCustom& module, const RectF& body)
+{
+    const auto* sender = static_cast<const CInstWireless*>(module.FindChildByKind(Kind::ModuleWirelessOutput));
+    if (!sender || module.Panels().Shows(PanelKind::Properties))
+        return;
+    const PointF dot{body.Right() - 1.275f, module.Panels().GetGui(PanelKind::Properties) ? body.y + 1 : body.Bottom() - 1};
+    DrawWaves(graphics, zoom, dot, 0, sender->IsConnected() ? kConnectedWaves : kIdleWaves);
+}
+
 /// Those that lie over the panel.
 void DrawSigns(Graphics& graphics, float zoom, const CInstCustom& module, const RectF& body)
 {
+    DrawWirelessSign(graphics, zoom, module, body);
     if (module.Flags().locked)
         DrawLockSign(graphics, zoom, body.TopLeft());
     if (module.Panels().GetGui(PanelKind::Properties))
         DrawPropertiesButton(graphics, zoom, body.BottomRight(), ButtonOf(module));
+}
+
+/// Shows that the edits in sight hold a reference's texts, and which.
+void DrawReferenceNote(Graphics& graphics, const CInstReference& reference, const CInstCustom& shown)
+{
+    constexpr Colour kNoteBlue{0xFF0000FF};
+    graphics.DrawString(Format("base=%d nVars=%d", reference.GetVarBase(shown), reference.GetVarCount()),
+                        {"Arial Black", 14}, kNoteBlue, {0, 0, 300, 20});
 }
 
 } // namespace
@@ -137,6 +161,8 @@ void CInstCustom::DrawSymbol(Graphics& graphics, float zoom, Point at)
 
 void CInstCustom::DrawContents(Graphics& graphics, const ContentsLook& look)
 {
+    if (const CInstReference* reference = GetSynth().GetCurrentReference())
+        DrawReferenceNote(graphics, *reference, *this);
     const Graphics::SavedState saved(graphics);
     graphics.PrependTransform(Transform::Translation(-m_viewOrigin));
     m_contents.Draw(graphics, m_zoom, look);

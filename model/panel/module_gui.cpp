@@ -5,7 +5,7 @@
 #include "model/module/module.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
-#include "model/wiring/link.h"
+#include "model/wireless/wireless_out.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/region.h"
 #include "platform/numbers.h"
@@ -87,6 +87,13 @@ InstList CInstModStart::GetGuiInsts() const
     InstList found;
     Out(kView).GetGuiInsts(NewTriggerId(), found);
     return found;
+}
+
+CInstWirelessOut* CInstModStart::GetWirelessOut() const
+{
+    InstList found;
+    Out(kView).GetWirelessOuts(NewTriggerId(), found);
+    return found.size() == 1 ? static_cast<CInstWirelessOut*>(found.front()) : nullptr;
 }
 
 CInst* CInstModStart::GetLinkedViewChildren() const

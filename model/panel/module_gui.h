@@ -4,6 +4,8 @@
 #include "model/panel/module_panels.h"
 #include "platform/drawing/image.h"
 
+class CInstWirelessOut;
+
 /// "Module GUI": the root of a module's panel. The panel shows in the module's box, and wherever the View input leads.
 class CInstModStart : public CInstGuiObject {
 public:
@@ -30,6 +32,8 @@ public:
     bool IsViewUnlinked() const { return !Out(kView).IsLinked(); }
     /// The views directly within this one.
     InstList GetGuiInsts() const;
+    /// The one wireless output that the view leads to; null when there are none or several.
+    CInstWirelessOut* GetWirelessOut() const;
     /// The module's "To Child MGUIs", if links lead there.
     CInst* GetLinkedViewChildren() const;
 

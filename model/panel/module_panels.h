@@ -2,6 +2,8 @@
 
 #include "model/inst.h"
 
+#include <functional>
+
 class AutoWiring;
 class CInstModStart;
 
@@ -72,7 +74,10 @@ private:
     void PropCreateAll();
     void OpenProperties();
     void CloseProperties();
-    void SwitchTo(CInstModStart* target);
+    /// `afterStep` is told how many squares a step may be.
+    void SwitchTo(CInstModStart* target, const std::function<void(int step)>& afterStep = [](int) {});
+    void ShiftIntoWindow();
+    void ShiftBack(int most);
     /// Fits the panel to the box, and the connectors too.
     void UpdateShape();
 

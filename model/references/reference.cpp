@@ -38,6 +38,15 @@ std::vector<ConnectorType> LoadTypes(ArchiveReader& archive, size_t most)
     return types;
 }
 
+int CountRefVars(CInst& inst)
+{
+    int count = inst.GetRefVarText().has_value();
+    if (const CInstCustom* module = inst.AsModule())
+        for (const auto& child : module->Insts())
+            count += CountRefVars(*child);
+    return count;
+}
+
 } // namespace
 
 // The module
@@ -82,6 +91,15 @@ void CInstReference::ClearVars()
     m_vars.clear();
     if (m_module)
         CollectVars(*m_module.Get());
+}
+
+int CInstReference::GetVarBase(const CInstCustom& module) const
+{
+    int base = 0;
+    for (const CInst* inst = &module; inst->GetParent() && inst != m_module.Get(); inst = inst->GetParent())
+        for (int before = 0; before < inst->GetIndexInParent(); ++before)
+            base += CountRefVars(*inst->GetParent()->Insts()[before]);
+    return base;
 }
 
 void CInstReference::CollectVars(const CInstCustom& module)

@@ -17,6 +17,8 @@ public:
     std::string GetMirroredString(int id, int moduleInput);
 
     int GetVarCount() const { return m_vars.size(); }
+    /// How many of them come before those of a module within the referenced one.
+    int GetVarBase(const CInstCustom& module) const;
     /// Null for an edit that the module didn't have when the variables were collected.
     CRefVarString* FindVar(const CInst& edit);
     /// Starts again from the module's own texts.

@@ -1,27 +1,11 @@
 #include "model/wireless/wireless.h"
 
+#include "model/wireless/waves.h"
 #include "platform/archive.h"
-#include "platform/drawing/graphics.h"
 
 namespace {
 
-/// The icon: a dot, and two arcs around it that open towards the other end. In grid squares and degrees.
-struct Wave {
-    float radius, sweep;
-};
-constexpr Wave kWaves[] = {{0.45f, 160}, {0.8f, 170}};
-constexpr float kDotRadius = 0.18f, kPenWidth = 0.2f;
-constexpr Colour kConnected{0xFF96FF96}, kAlone{0xFF8C8C8C};
-
-struct IconPlace {
-    PointF centre;
-    float heading;
-};
-
-IconPlace PlaceIcon(Kind kind)
-{
-    return kind == Kind::WirelessInput ? IconPlace{{1.3f, 1}, 180} : IconPlace{{5.6f, 1}, 0};
-}
+constexpr Colour kIdleWaves{0xFF8C8C8C};
 
 } // namespace
 
@@ -86,24 +70,21 @@ bool CInstWireless::CarriesValue() const
 void CInstWireless::Draw(Graphics& graphics, float zoom)
 {
     CInst::Draw(graphics, zoom);
-    DrawWaves(graphics, zoom, ToPointF(GetPos()));
+    DrawSign(graphics, zoom, ToPointF(GetPos()));
 }
 
 void CInstWireless::DrawAt(Graphics& graphics, PointF pixel, float zoom)
 {
     CInst::DrawAt(graphics, pixel, zoom);
     if (zoom != 0)
-        DrawWaves(graphics, zoom, pixel / zoom);
+        DrawSign(graphics, zoom, pixel / zoom);
 }
 
-void CInstWireless::DrawWaves(Graphics& graphics, float zoom, PointF at) const
+void CInstWireless::DrawSign(Graphics& graphics, float zoom, PointF at) const
 {
-    const IconPlace icon = PlaceIcon(GetKind());
-    const auto circle = [&](float radius) {
-        return RectF{-radius, -radius, 2 * radius, 2 * radius}.Moved(at + icon.centre).Scaled(zoom);
-    };
-    const Colour colour = IsConnected() ? kConnected : kAlone;
-    graphics.FillEllipse(colour, circle(kDotRadius));
-    for (const auto [radius, sweep] : kWaves)
-        graphics.DrawArc({colour, kPenWidth * zoom}, circle(radius), icon.heading - sweep / 2, sweep);
+    const Colour colour = IsConnected() ? kConnectedWaves : kIdleWaves;
+    if (GetKind() == Kind::WirelessInput)
+        DrawWaves(graphics, zoom, at + PointF{1.3f, 1}, 180, colour);
+    else
+        DrawWaves(graphics, zoom, at + PointF{5.6f, 1}, 0, colour);
 }

@@ -53,5 +53,5 @@ protected:
     AdaptiveType m_adaptive;
 
 private:
-    void DrawWaves(Graphics& graphics, float zoom, PointF at) const;
+    void DrawSign(Graphics& graphics, float zoom, PointF at) const;
 };

@@ -23,16 +23,14 @@ private:
 
     void PassFromAnywhere(int id, CMouseMsg& message)
     {
-        message.stop |= message.handled;
-        CMouseMsg passed = message;
-        passed.stop = false; // it is meant for the areas below this one
-        Out(kMouse).MouseEvent(id, passed);
-        message.handled = passed.handled;
-
+        const bool handledAbove = message.handled;
+        Out(kMouse).MouseEvent(id, message);
         if (message.code == MouseCode::CapturedMove) { // those that take no part in the drag see a plain move
-            passed.code = MouseCode::Move;
-            Out(kMouse).MouseEvent(id, passed);
+            CMouseMsg plain = message;
+            plain.code = MouseCode::Move;
+            Out(kMouse).MouseEvent(id, plain);
         }
+        message.stop |= handledAbove;
     }
 
     void PassFromWithin(int id, CMouseMsg& message)
