@@ -48,7 +48,7 @@ void CInstCustom::SetWidth(Size size)
 bool CInstCustom::IsClickArea(PointF at)
 {
     const CInstModStart* gui = m_panels.Current();
-    return gui && gui->HitTestFrontPanel(at) && gui->HitTest(at - gui->GetArea().TopLeft(), !m_panels.IsBeingEdited());
+    return gui && gui->HitTestFrontPanel(at) && gui->HitTest(at - gui->GetArea().TopLeft());
 }
 
 std::optional<int> CInstCustom::HitTestEdit(PointF at)
@@ -59,10 +59,9 @@ std::optional<int> CInstCustom::HitTestEdit(PointF at)
 
 void CInstCustom::OnSchematicClick(CMouseMsg& message)
 {
-    CSynth& synth = GetSynth();
     const bool isRelease = message.code == MouseCode::CapturedUp || message.code == MouseCode::LeftUp;
     if (CInstModStart* gui = m_panels.Current())
         gui->OnPanelMouse(message);
     if (isRelease)
-        synth.Service<MouseHolders>().EndDrags(message);
+        GetSynth().Service<MouseHolders>().EndDrags(message);
 }

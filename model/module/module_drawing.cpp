@@ -89,7 +89,8 @@ void DrawWirelessSign(Graphics& graphics, float zoom, const CInstCustom& module,
     const auto* sender = static_cast<const CInstWireless*>(module.FindChildByKind(Kind::ModuleWirelessOutput));
     if (!sender || module.Panels().Shows(PanelKind::Properties))
         return;
-    const PointF dot{body.Right() - 1.275f, module.Panels().GetGui(PanelKind::Properties) ? body.y + 1 : body.Bottom() - 1};
+    const PointF dot{body.Right() - 1.275f,
+                     module.Panels().GetGui(PanelKind::Properties) ? body.y + 1 : body.Bottom() - 1};
     DrawWaves(graphics, zoom, dot, 0, sender->IsConnected() ? kConnectedWaves : kIdleWaves);
 }
 

@@ -159,6 +159,11 @@ void CInstModStart::RenderPanelPicture(const DrawRequest& request)
 
 // The mouse
 
+bool CInstModStart::HitTest(PointF point) const
+{
+    return Out(kView).HitTest(NewTriggerId(), point, !GetParent()->Panels().IsBeingEdited());
+}
+
 bool CInstModStart::Passes(const CMouseMsg& message) const
 {
     if (message.code != MouseCode::Move)

@@ -21,7 +21,8 @@ public:
     void DrawPanel(DrawRequest request);
     /// The same by way of a picture, which can stand in for the panel while the editor drags things about.
     void DrawPanelPicture(const DrawRequest& request);
-    bool HitTest(PointF point, bool inUse) const { return Out(kView).HitTest(NewTriggerId(), point, inUse); }
+    /// Whether a control lies there.
+    bool HitTest(PointF point) const;
     using CInstGuiObject::HitTest;
     std::optional<int> GetMouseCursor(PointF point) const { return Out(kView).GetMouseCursor(NewTriggerId(), point); }
     /// The message's points are on the grid that the module stands on.

@@ -75,7 +75,8 @@ private:
     void OpenProperties();
     void CloseProperties();
     /// `afterStep` is told how many squares a step may be.
-    void SwitchTo(CInstModStart* target, const std::function<void(int step)>& afterStep = [](int) {});
+    void SwitchTo(
+        CInstModStart* target, const std::function<void(int step)>& afterStep = [](int) {});
     void ShiftIntoWindow();
     void ShiftBack(int most);
     /// Fits the panel to the box, and the connectors too.

@@ -17,8 +17,8 @@ TEST(PanelLayout, AnAreaIsRoundedAndMadeToFit)
     } cases[] = {
         {{6, 3}, Border::Shown, {0, 0, 10, 5}, {1, 1, 2, 1}},
         {{20, 10}, Border::Shown, {2.5f, 2.4f, 0.4f, 3}, {3, 2, 1, 3}},
-        {{20, 10}, Border::Shown, {-3, 1, 10, 2}, {1, 1, 6, 2}},   // its right edge stays
-        {{20, 10}, Border::Shown, {15, 8, 5, 4}, {12, 5, 5, 4}},   // pushed back whole
+        {{20, 10}, Border::Shown, {-3, 1, 10, 2}, {1, 1, 6, 2}}, // its right edge stays
+        {{20, 10}, Border::Shown, {15, 8, 5, 4}, {12, 5, 5, 4}}, // pushed back whole
         {{20, 10}, Border::Hidden, {-0.5f, 0, 99, 99}, {-1, 0, 20, 10}},
         {{20, 10}, Border::Shown, {NAN, INFINITY, NAN, 2}, {1, 7, 1, 2}},
     };

@@ -198,7 +198,7 @@ TEST_F(ModulePanelsTest, ItsRecordKeepsWhatTheBoxShows)
     panels.EnableWiring(PanelKind::Properties);
     for (const auto toggle : {&ModulePanels::ToggleEditPanel, &ModulePanels::ToggleFrontPanel,
                               &ModulePanels::ToggleFrontPanel, &ModulePanels::ToggleEditPanel}) {
-        (panels.*toggle)();
+        std::invoke(toggle, panels);
         CInstCustom& copy = *module->Clone(*root)->AsModule();
         EXPECT_EQ(copy.GetBody(), module->GetBody());
         for (const PanelKind kind : {PanelKind::Front, PanelKind::Properties})
@@ -227,7 +227,9 @@ TEST_F(PanelTest, OldRecordsKeepAPanelsSizeAndAreaWithTheModule)
         {52, position + noLinks + size + noSyncId + "00 00004040 00000040 0000a040 00008040", {3, 2, 5, 4}},
         {54, position + size + noLinks + "06000000 03000000" + noSyncId + "0f 02", {1, 1, 16, 8}},
         // It also claims a wiring, which a module with a GUI of its own can't have.
-        {57, position + size + "0f 01" + noLinks + size + noSyncId + "02 01" + position + size + "0f 01", {1, 1, 16, 8}},
+        {57,
+         position + size + "0f 01" + noLinks + size + noSyncId + "02 01" + position + size + "0f 01",
+         {1, 1, 16, 8}},
     };
     for (const auto& [version, rest, area] : cases) {
         SCOPED_TRACE(version);

@@ -16,7 +16,9 @@ constexpr int kScreenMargin = 5;
 
 Drag::Step Drag::Follow(CMouseMsg& message)
 {
-    if (m_hasMouse ? !message.IsCaptured() : message.code != MouseCode::LeftDown)
+    // A press that is under way still arrives after the module around the component has left the schematic.
+    const bool begins = message.code == MouseCode::LeftDown && m_owner.IsLive();
+    if (!(m_hasMouse ? message.IsCaptured() : begins))
         return Step::None;
     message.handled = true;
     switch (message.code) {

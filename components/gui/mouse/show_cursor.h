@@ -17,7 +17,7 @@ private:
             return;
         if (In(kShow).GetBoolean(id))
             Show();
-        else if (!s_hider)
+        else if (!s_hider && IsLive())
             Hide(In(kHold).GetBoolean(id) ? std::optional(GetPointerPosition()) : std::nullopt);
     }
 

@@ -34,8 +34,8 @@ TEST_F(EventsTest, ATimerFollowsItsDurationFromStartToStop)
         Ingredient input;
         float value;
         int ticksInASecond;
-    } steps[] = {{start, 0, 0},     {duration, 100, 0}, {start, 0, 10},    {start, 0, 10}, {duration, 250, 4},
-                 {duration, -5, 0}, {duration, 1, 100}, {stop, 0, 0},      {duration, 50, 0}};
+    } steps[] = {{start, 0, 0},     {duration, 100, 0}, {start, 0, 10}, {start, 0, 10},   {duration, 250, 4},
+                 {duration, -5, 0}, {duration, 1, 100}, {stop, 0, 0},   {duration, 50, 0}};
     for (const auto& step : steps) {
         Set(step.input, step.value);
         EXPECT_EQ(CountDuring(ticks, 1s), step.ticksInASecond) << "step " << &step - steps;

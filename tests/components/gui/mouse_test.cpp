@@ -40,9 +40,12 @@ protected:
 
 TEST_F(MouseTest, EachButtonComponentAnswersItsOwnMessageInsideTheArea)
 {
-    const std::pair<Kind, MouseCode> buttons[] = {
-        {Kind::MouseLeftDown, LeftDown},   {Kind::MouseLeftUp, LeftUp},   {Kind::MouseLeftDoubleClick, LeftDoubleClick},
-        {Kind::MouseRightDown, RightDown}, {Kind::MouseRightUp, RightUp}, {Kind::MouseRightDoubleClick, RightDoubleClick}};
+    const std::pair<Kind, MouseCode> buttons[] = {{Kind::MouseLeftDown, LeftDown},
+                                                  {Kind::MouseLeftUp, LeftUp},
+                                                  {Kind::MouseLeftDoubleClick, LeftDoubleClick},
+                                                  {Kind::MouseRightDown, RightDown},
+                                                  {Kind::MouseRightUp, RightUp},
+                                                  {Kind::MouseRightDoubleClick, RightDoubleClick}};
     for (const auto& [kind, code] : buttons) {
         const Ingredient button = OnArea(kind);
         Trace(button);
@@ -152,7 +155,9 @@ TEST_F(MouseTest, ThePadHasTwoAxesOfItsOwn)
     Send(LeftDown, {5, 5});
     Send(CapturedMove, {7, 2});
     Release({7, 2});
-    EXPECT_EQ(TakeTrace(), "5" "2013" "201345");
+    EXPECT_EQ(TakeTrace(), "5"
+                           "2013"
+                           "201345");
     EXPECT_FLOAT_EQ(FloatOf(pad, 0), 0.7f);
     EXPECT_FLOAT_EQ(FloatOf(pad, 1), 0.2f);
 
