@@ -4,42 +4,12 @@
 
 namespace {
 
-// A stage is computed, so it is compared with limits that lie between two of them.
+constexpr float kEnvelopeAttack = 1;
+constexpr float kEnvelopeRelease = 4;
+/// An envelope beyond this has ended already, and a release must not bring it back.
 constexpr float kPastRelease = 4.2f;
-constexpr float kEnded = 4.5f;
 
 } // namespace
-
-// ---- The audio thread -----------------------------------------------------------------------------------------------
-
-bool CSoundProcess::UpdateLanes() noexcept
-{
-    bool anyFinished = false;
-    for (int lane = 0; lane < kLaneCount; ++lane) {
-        if (m_lanes[lane].free || m_lanes[lane].finished || !HasEnded(lane))
-            continue;
-        m_block.Set(kLaneMaskOffset, lane, 0);
-        m_block.Set(kTriggerCounterOffset, lane, 0.0f);
-        m_lanes[lane].finished = anyFinished = true;
-    }
-    return anyFinished;
-}
-
-bool CSoundProcess::HasEnded(int lane) const noexcept
-{
-    const bool gate = m_lanes[lane].gate;
-    bool isHeld = false;
-    for (const CReleaseAddress& envelope : m_lanes[lane].envelopes) {
-        if (!envelope.holdsLane)
-            continue;
-        if (m_block.Get<float>(envelope.stageOffset, lane) < kEnded || (envelope.holdsWhileGate && gate))
-            return false;
-        isHeld = true;
-    }
-    return isHeld || !gate;
-}
-
-// ---- The user-interface thread --------------------------------------------------------------------------------------
 
 bool CSoundProcess::IsEmpty() const
 {

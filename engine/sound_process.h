@@ -6,14 +6,9 @@
 #include <array>
 #include <vector>
 
-/// The stages of an envelope, as its code keeps them in a float.
-inline constexpr float kEnvelopeAttack = 1;
-inline constexpr float kEnvelopeRelease = 4;
-inline constexpr float kEnvelopeFree = 5;
-
 /// Where an envelope keeps its stage: how a sound process starts and releases it, and sees that it has ended.
 struct CReleaseAddress {
-    int32_t stageOffset;
+    int32_t stageOffset;       ///< a float: 1 attack, 2 decay, 3 sustain, 4 release, 5 ended
     int32_t fastReleaseOffset; ///< a mask that asks for a quick fade; -1 where there is none
     bool holdsLane;            ///< the voice lasts until this envelope has ended
     bool holdsWhileGate;       ///< and then still as long as its key is down

@@ -4,7 +4,6 @@
 #include "engine/voices/poly_to_mono.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
-#include "platform/clock.h"
 #include "platform/messages.h"
 
 namespace {
@@ -21,25 +20,6 @@ void RefreshComponents(const CInstCustom& module)
 StreamEngine::StreamEngine(CSynth& synth) : m_synth(synth) {}
 
 StreamEngine::~StreamEngine() = default;
-
-// ---- The audio thread -----------------------------------------------------------------------------------------------
-
-void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
-{
-    if (!m_program || IsSuspended() || frames <= 0) {
-        for (float* channel : channels)
-            std::fill_n(channel, frames, 0.0f);
-        return;
-    }
-    const Clock::time_point start = Clock::now();
-
-    m_program->Run(channels, frames);
-    if (m_program->UpdateLanes() && !m_lanesToFree.exchange(true))
-        m_voiceEnded.Ring();
-
-    const float bufferSeconds = frames / m_synth.GetSampleRate();
-    m_cpuLoad.CountBuffer(100 * SecondsSince(start) / bufferSeconds, bufferSeconds);
-}
 
 // ---- Compiling ------------------------------------------------------------------------------------------------------
 

@@ -17,7 +17,7 @@ class StreamProgram;
 /// The sound of one schematic: it keeps the program that runs, and replaces it when the schematic changes.
 ///
 /// Two threads meet here, by three rules:
-///  - The audio thread calls Render and nothing else. It allocates nothing, frees nothing and waits for nobody.
+///  - The audio thread calls Render and nothing else, and allocates and frees nothing: see engine/audio_thread.cpp.
 ///  - The user-interface thread builds what is new beforehand, holds the engine lock only to swap it in, and frees what
 ///    is old afterwards. Controls take no lock at all.
 ///  - No component is destroyed while running code may name it: a program that does is replaced first.

@@ -15,7 +15,7 @@ struct ProgramCode {
     std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
 };
 
-/// A compiled schematic: all that the audio thread touches, and nothing that it doesn't own.
+/// A compiled schematic: the code and the data that the audio thread works on.
 ///
 /// The StreamCompiler builds one while the last still plays, and the engine swaps them. One layout serves the mono
 /// block and the voices' blocks, so a slot has the same offset wherever it is read: the poly sections come first, and

@@ -36,16 +36,6 @@ VoiceBank::VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dat
     m_processes.reserve(ProcessTable::kCapacity); // so that it never grows while the audio thread waits
 }
 
-// ---- The audio thread -----------------------------------------------------------------------------------------------
-
-bool VoiceBank::UpdateLanes() noexcept
-{
-    bool anyFinished = false;
-    for (const auto& process : m_processes)
-        anyFinished |= process->UpdateLanes();
-    return anyFinished;
-}
-
 // ---- The compile ----------------------------------------------------------------------------------------------------
 
 void VoiceBank::SetInitialValues(std::span<const CVar* const> variables)
