@@ -20,11 +20,13 @@ protected:
     {
         std::map<std::string_view, std::string> listings;
         for (const CSymbol* symbol : GetAllSymbols()) {
-            auto* inst = dynamic_cast<CInstDynBase2*>(root->AddInst(symbol->GetKind(), {}));
+            const Recipe module = root.Module(); // one would not hold them all
+            auto* inst = dynamic_cast<CInstDynBase2*>(module->AddInst(symbol->GetKind(), {}));
             EXPECT_THAT(TakeMessages(), IsEmpty()) << symbol->GetIdentifier();
             if (const CCode* code = inst ? inst->R2L_GetCode(inst->NewTriggerId(), 0) : nullptr)
                 for (int stage = 0; stage < kStageCount; ++stage)
                     listings[symbol->GetIdentifier()] += ListWithBytes(code->Stage(stage));
+            root->Contents().DeleteInst(*module);
         }
         return listings;
     }
