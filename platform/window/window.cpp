@@ -42,10 +42,21 @@ public:
         surface.Place({0, menuHeight, width(), height() - menuHeight});
     }
 
+    /// A window that has grown moves left and up as far as it must, and can, to stay in sight.
+    void KeepOnScreen()
+    {
+        const QRect room = screen()->availableGeometry();
+        const QRect frame = frameGeometry();
+        const QPoint overhang = frame.bottomRight() - room.bottomRight();
+        if (overhang.x() > 0 || overhang.y() > 0)
+            move(std::max(frame.x() - std::max(overhang.x(), 0), room.x()),
+                 std::max(frame.y() - std::max(overhang.y(), 0), room.y()));
+    }
+
     MenuBar menuBar;
     Surface surface;
     Size askedSize;
-    QPoint placeOnDesktop; ///< To go back to after full screen.
+    QRect placeOnDesktop; ///< To go back to after full screen.
 
 private:
     void resizeEvent(QResizeEvent*) override
@@ -111,6 +122,8 @@ void Window::SetSize(Size size)
 {
     m_frame->askedSize = size;
     m_frame->Arrange();
+    if (m_frame->isVisible() && !IsFullScreen())
+        m_frame->KeepOnScreen();
 }
 
 Size Window::GetLargestSize() const
@@ -131,14 +144,14 @@ void Window::SetFullScreen(bool fullScreen)
         return;
     // The place is set as well as the state, for desktops without a window manager to act on it.
     if (fullScreen) {
-        m_frame->placeOnDesktop = m_frame->pos();
+        m_frame->placeOnDesktop = m_frame->geometry();
         m_frame->setMinimumSize(0, 0);
         m_frame->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
         m_frame->setGeometry(m_frame->screen()->geometry());
         m_frame->setWindowState(Qt::WindowFullScreen);
     } else {
         m_frame->setWindowState(Qt::WindowNoState);
-        m_frame->move(m_frame->placeOnDesktop);
+        m_frame->setGeometry(m_frame->placeOnDesktop);
     }
     m_frame->Arrange();
 }

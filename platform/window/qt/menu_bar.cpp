@@ -4,7 +4,8 @@
 
 namespace {
 
-constexpr int kStatusMargin = 8;
+constexpr int kStatusMargin = 10;
+constexpr int kStatusWidth = 90;
 
 /// Dark, so that the eye goes to the instrument below.
 constexpr const char* kStyle = R"(
@@ -13,6 +14,8 @@ constexpr const char* kStyle = R"(
     QMenu { background: #22252b; color: #e4e7ec; border: 1px solid #3a3f48; padding: 4px }
     QMenu::item { padding: 5px 20px 5px 8px; border-radius: 4px }
     QMenu::item:disabled, QLabel { color: #7b818c }
+    QMenu::indicator { width: 8px; height: 8px; margin-left: 8px; border: 1px solid #7b818c; border-radius: 3px }
+    QMenu::indicator:checked { background: #ffb02e; border-color: #ffb02e }
     QMenu::separator { height: 1px; background: #3a3f48; margin: 4px }
     QMenuBar::item:selected, QMenu::item:selected:enabled { background: #3a3f48 }
 )";
@@ -35,8 +38,8 @@ MenuBar::MenuBar(QWidget* parent) : QMenuBar(parent), m_status(this)
 {
     setNativeMenuBar(false);
     setStyleSheet(kStyle);
-    m_status.setContentsMargins(kStatusMargin, 0, kStatusMargin, 0);
-    setCornerWidget(&m_status);
+    m_status.setAlignment(Qt::AlignRight | Qt::AlignVCenter);
+    m_status.setAttribute(Qt::WA_TransparentForMouseEvents);
 }
 
 void MenuBar::SetMenus(std::vector<Menu> menus)
@@ -53,6 +56,14 @@ void MenuBar::SetMenus(std::vector<Menu> menus)
                 AddItem(*popup, std::move(item));
         });
     }
+}
+
+void MenuBar::resizeEvent(QResizeEvent* event)
+{
+    QMenuBar::resizeEvent(event);
+    const int menusEnd = sizeHint().width();
+    m_status.setGeometry(menusEnd, 0, width() - menusEnd - kStatusMargin, height());
+    m_status.setVisible(m_status.width() >= kStatusWidth);
 }
 
 void MenuBar::SetStatus(const std::string& text)

@@ -5,7 +5,7 @@
 #include <QLabel>
 #include <QMenuBar>
 
-/// A window's menus, with a few words of status at their far end.
+/// A window's menus, with a few words of status at their far end where there is room.
 class MenuBar : public QMenuBar {
 public:
     explicit MenuBar(QWidget* parent);
@@ -14,5 +14,7 @@ public:
     void SetStatus(const std::string& text);
 
 private:
+    void resizeEvent(QResizeEvent* event) override;
+
     QLabel m_status;
 };
