@@ -1,6 +1,7 @@
 """The player on a desktop, worked with a real pointer and real keys."""
 
 import subprocess
+import time
 import unittest
 import zipfile
 from contextlib import ExitStack
@@ -100,6 +101,23 @@ class Fader(OnDesktop):
         self.desktop.close_window(self.window)
         self.assert_ends(self.player)
         self.assertEqual(self.desktop.pointer(), (x, y))
+
+
+class Synth(OnDesktop):
+    def test_a_held_key_is_one_note_until_a_menu_takes_the_keyboard(self):
+        def q_is_lit():
+            return self.desktop.pixels(376, 415, 1, 1)[0][0] & 0xFF < 0x80  # amber has little blue
+
+        self.desktop.start("velomander", "--play", "examples/synth.vlm")
+        self.desktop.find_window("Velomander Poly")
+        wait_for(q_is_lit, False)
+        self.desktop.do("mousemove", 5, 100, "key", "ctrl+k", "keydown", "q")
+        wait_for(q_is_lit)
+        for _ in range(100):  # long enough for the key to repeat
+            time.sleep(0.02)
+            self.assertTrue(q_is_lit())
+        self.desktop.do("mousemove", 20, 12, "click", 1)
+        wait_for(q_is_lit, False)
 
 
 class Starting(OnDesktop):

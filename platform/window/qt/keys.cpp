@@ -4,6 +4,8 @@
 
 #include <span>
 
+#include <X11/XKBlib.h> // last, for its many macros
+
 namespace {
 
 struct Translation {
@@ -74,6 +76,13 @@ int VirtualKeyByPlace(int kernelKey)
 }
 
 } // namespace
+
+void RepeatKeysWithoutReleases()
+{
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    if (x11 && x11->display())
+        XkbSetDetectableAutoRepeat(x11->display(), True, nullptr);
+}
 
 Modifiers FromQt(Qt::KeyboardModifiers modifiers)
 {

@@ -27,6 +27,7 @@ Surface::Surface(WindowContent& content, Size size, QWidget* parent)
     setAttribute(Qt::WA_OpaquePaintEvent);
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
+    RepeatKeysWithoutReleases();
     m_dirty.Add(m_buffer.Bounds());
 
     m_postponement.setSingleShot(true);
@@ -163,8 +164,7 @@ void Surface::keyPressEvent(QKeyEvent* event)
 
 void Surface::keyReleaseEvent(QKeyEvent* event)
 {
-    if (!event->isAutoRepeat())
-        ReleaseKey(event->nativeScanCode());
+    ReleaseKey(event->nativeScanCode());
 }
 
 void Surface::ReleaseKey(quint32 nativeKey)
