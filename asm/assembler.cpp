@@ -55,12 +55,15 @@ private:
 
         Bytes bytes;
         CodeBuffer buffer{bytes};
+        /// Its own only: the offset of a label elsewhere could lead into the middle of an instruction.
+        std::map<std::string, int32_t, std::less<>> labels;
     };
 
-    explicit CAssCode(AsmSizes sizes)
-        : m_labels(std::move(sizes.labels)), m_stages{Stage(sizes.stages[0]), Stage(sizes.stages[1]),
-                                                      Stage(sizes.stages[2]), Stage(sizes.stages[3])}
+    explicit CAssCode(const AsmSizes& sizes)
+        : m_stages{Stage(sizes.stages[0]), Stage(sizes.stages[1]), Stage(sizes.stages[2]), Stage(sizes.stages[3])}
     {
+        for (const AsmLabel& label : sizes.labels)
+            m_stages[label.stage].labels.emplace(label.name, label.offset);
     }
 
     void Take(const Form& form, const Operands& operands, int stage)
@@ -86,7 +89,9 @@ private:
     template <class Var, class... Values>
     CVar& Add(std::string_view name, Values... values)
     {
-        return m_code->AddVar(std::make_unique<Var>(std::string(name), values...));
+        CVar& var = m_code->AddVar(std::make_unique<Var>(std::string(name), values...));
+        m_firstOfName.emplace(var.GetName(), &var);
+        return var;
     }
 
     void DeclareFloat(const Operands& operands) { Add<CVarFloat>(operands.name, operands.firstReal); }
@@ -109,10 +114,10 @@ private:
         const int32_t start = buffer.Size();
 
         if (form.Has(Slot::JumpTarget)) {
-            const AsmLabel* label = FindLabel(operands.name, stage);
-            if (!label)
+            const auto label = m_stages[stage].labels.find(operands.name);
+            if (label == m_stages[stage].labels.end())
                 return buffer.Append(Bytes(form.Size(), kNop));
-            operands.displacement = label->offset - (start + form.Size());
+            operands.displacement = label->second - (start + form.Size());
         }
         if (CVar* var = VariableOf(form, operands.name))
             if (const auto field = form.OffsetOf(FieldKind::Displacement))
@@ -124,22 +129,15 @@ private:
         form.Encode(operands, buffer);
     }
 
-    /// Only in the jump's own stage: the offset of a label elsewhere could lead into the middle of an instruction.
-    const AsmLabel* FindLabel(std::string_view name, int stage) const
-    {
-        const auto found = std::ranges::find_if(
-            m_labels, [=](const AsmLabel& label) { return label.stage == stage && label.name == name; });
-        return found == m_labels.end() ? nullptr : &*found;
-    }
-
     /// The variable that an instruction names, if it names one. A new name becomes a variable that starts at zero.
     CVar* VariableOf(const Form& form, std::string_view name)
     {
         if (name.empty() || form.Has(Slot::JumpTarget))
             return nullptr;
-        CVar* const known = m_code->FindVar(name);
-        if (known || form.Has(Slot::KnownVariable))
-            return known;
+        if (const auto known = m_firstOfName.find(name); known != m_firstOfName.end())
+            return known->second;
+        if (form.Has(Slot::KnownVariable))
+            return nullptr;
         return form.Has(Slot::DoubleVariable) ? &Add<CVarDouble>(name, 0.0) : &Add<CVarFloat>(name, 0.0f);
     }
 
@@ -154,8 +152,8 @@ private:
         return std::move(m_code);
     }
 
-    std::vector<AsmLabel> m_labels;
     std::array<Stage, kStageCount> m_stages;
+    std::map<std::string_view, CVar*> m_firstOfName;
     std::unique_ptr<CCode> m_code = std::make_unique<CCode>();
 };
 
