@@ -91,9 +91,9 @@ class Names : public symbols<> {
 public:
     void Add(std::string_view name)
     {
-        // The table recurses once for each character.
+        // The table recurses once for each character, and marks the end of a name with a zero.
         constexpr size_t kLongestName = 1000;
-        if (!name.empty() && name.size() <= kLongestName)
+        if (!name.empty() && name.size() <= kLongestName && name.find('\0') == name.npos)
             add(name.begin(), name.end());
     }
 

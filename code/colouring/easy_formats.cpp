@@ -1,6 +1,7 @@
 /// Colours the DSP code language.
 
 #include "code/colouring/painter.h"
+#include "code/dsp/dsp_grammar.h"
 
 using namespace grammar;
 
@@ -12,6 +13,7 @@ std::vector<CFormat> FormatEasyCode(std::string_view text)
     const auto green = painter.Brush(CodeColour::Green);
     const auto darkOlive = painter.Brush(CodeColour::DarkOlive);
 
+    const DspWords words;
     Names names;
     int depth = 0;
     Rule sum;
@@ -23,9 +25,7 @@ std::vector<CFormat> FormatEasyCode(std::string_view text)
     const Rule declared  = blue(names);
     const Rule newName   = blue(Identifier()[names.Adder()]);
 
-    const Rule type      = str_p("streamin")  | "polyin"  | "monoin"  | "polyboolin"  | "streamboolin"
-                         | "streamout"        | "polyout" | "monoout" | "polyboolout" | "streamboolout";
-    const Rule connector = magenta(type) >> newName >> magenta(';');
+    const Rule connector = magenta(words.connectorType) >> newName >> magenta(';');
     const Rule value     = magenta('=') >> real;
     const Rule random    = magenta('=') >> green("rand") >> magenta('(') >> real >> magenta(',') >> real >> magenta(')');
     const Rule item      = (newName >> value)
@@ -35,19 +35,15 @@ std::vector<CFormat> FormatEasyCode(std::string_view text)
 
     const Rule brackets  = magenta('(') >> expression >> magenta(')');
     const Rule index     = magenta('[') >> expression >> magenta(']');
-    const Rule function  = (green(str_p("log10") | "rndint" | "sin1" | "cos1" | "tan1") >> brackets)
+    const Rule function  = (green(words.unaryFunction - "int") >> brackets)
                          | (green("int") >> '(' >> expression >> ')')
-                         | (green(str_p("max") | "min")
+                         | (green(words.binaryFunction)
                             >> magenta('(') >> expression >> magenta(',') >> expression >> magenta(')'));
-    const Rule factor    = function | real | (declared >> index) | declared | brackets;
-    const Rule term      = factor >> *((magenta(ch_p('%') | '*' | '/' | '&' | '|' | '<') >> factor)
-                                     | (magenta("<=") >> factor)
-                                     | (magenta('>') >> factor)
-                                     | (magenta(str_p(">=") | "==" | "!=") >> factor));
+    const Rule factor    = function | real | (declared >> !index) | brackets;
+    const Rule term      = factor >> *(magenta(words.productOperator) >> factor);
     sum                  = term >> *(magenta(ch_p('+') | '-') >> term);
 
-    const Rule assigned  = magenta('=') >> expression >> magenta(';');
-    const Rule statement = (declared >> assigned) | (declared >> index >> assigned);
+    const Rule statement = declared >> !index >> magenta('=') >> expression >> magenta(';');
     const Rule repeat    = green(str_p("hop") | "loop") >> magenta('(') >> integer >> magenta(')')
                         >> magenta('{') >> *statement >> magenta('}');
     const Rule stage     = green("stage") >> magenta('(') >> darkOlive(range_p('0', '3')) >> magenta(')')

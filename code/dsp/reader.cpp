@@ -1,7 +1,7 @@
 #include "code/dsp/reader.h"
 
+#include "code/dsp/dsp_grammar.h"
 #include "code/dsp/translator.h"
-#include "code/grammar.h"
 
 #include <functional>
 
@@ -9,6 +9,7 @@ using namespace grammar;
 
 std::string_view ReadDspDeclarations(std::string_view text, DspDeclarations& declarations)
 {
+    const DspWords words;
     std::string_view keyword, name, first, second;
     std::vector<DspFloat>& floats = declarations.floats;
 
@@ -27,10 +28,7 @@ std::string_view ReadDspDeclarations(std::string_view text, DspDeclarations& dec
     const Rule size      = ('[' >> Integer()[Into(first)] >> ']')[setSize];
     const Rule item      = newName[addFloat] >> !((size >> !(random | value)) | value);
     const Rule variables = "float" >> item >> *(',' >> item) >> ';';
-
-    const Rule type      = str_p("streamin")  | "polyin"  | "monoin"  | "polyboolin"  | "streamboolin"
-                         | "streamout"        | "polyout" | "monoout" | "polyboolout" | "streamboolout";
-    const Rule connector = (type[Into(keyword)] >> newName >> ';')[addConnector];
+    const Rule connector = (AsText(words.connectorType)[Into(keyword)] >> newName >> ';')[addConnector];
     // clang-format on
 
     return Read(text, Rule(*(variables | connector)));
@@ -38,14 +36,12 @@ std::string_view ReadDspDeclarations(std::string_view text, DspDeclarations& dec
 
 std::string_view ReadDspBody(std::string_view text, const DspDeclarations& declarations, DspTranslator& translator)
 {
-    Names scalar, array, product, unary, binary;
+    const DspWords words;
+    Names scalar, array;
     for (const DspConnector& connector : declarations.connectors)
         scalar.Add(connector.name);
     for (const DspFloat& item : declarations.floats)
         (item.arraySize ? array : scalar).Add(item.name);
-    product.add("%")("*")("/")("&")("|")("<")("<=")(">")(">=")("==")("!=");
-    unary.add("log10")("rndint")("int")("sin1")("cos1")("tan1");
-    binary.add("max")("min");
 
     using T = DspTranslator;
     const auto call = [&](auto operation) { return std::bind_front(operation, &translator); };
@@ -62,13 +58,13 @@ std::string_view ReadDspBody(std::string_view text, const DspDeclarations& decla
 
     // clang-format off
     const Rule index  = '[' >> expression >> ']';
-    const Rule factor = After(unary,  '(' >> expression >> ')',                      call(&T::CallFunction))
-                      | After(binary, '(' >> expression >> ',' >> expression >> ')', call(&T::CallFunction))
+    const Rule factor = After(words.unaryFunction,  '(' >> expression >> ')',                      call(&T::CallFunction))
+                      | After(words.binaryFunction, '(' >> expression >> ',' >> expression >> ')', call(&T::CallFunction))
                       | Real()[pushNumber]
                       | After(array - scalar, index, call(&T::ReadElement))
                       | After(scalar, epsilon_p, call(&T::PushScalar))
                       | ('(' >> expression >> ')');
-    const Rule term   = factor >> *After(product, factor, call(&T::ApplyOperator));
+    const Rule term   = factor >> *After(words.productOperator, factor, call(&T::ApplyOperator));
     sum               = term >> *After(ch_p('+') | '-', term, call(&T::ApplyOperator));
 
     const Rule statement = After(scalar, '=' >> expression >> ';', call(&T::Assign))

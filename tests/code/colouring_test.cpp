@@ -73,6 +73,12 @@ TEST(Colouring, EventLanguage)
 }
 // clang-format on
 
+TEST(Colouring, AZeroByteWithinANameDoesNoHarm)
+{
+    using namespace std::string_view_literals;
+    EXPECT_EQ(FormatEasyCode("float a/*\0*/b;"sv).back(), (CFormat{13, 14, Magenta}));
+}
+
 TEST(Colouring, SpansComeInTheOrderInWhichTheyWereMatched)
 {
     EXPECT_THAT(FormatAsmCode("on:\r\nstage 2;"),
