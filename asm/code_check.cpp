@@ -11,10 +11,13 @@
 namespace {
 
 constexpr int kLastElement = 7;
+constexpr std::string_view kUnevenStack = "pushes and pops that don't match";
 
 struct Fault {
     int32_t offset;
-    const char* what;
+    std::string_view what;
+
+    std::string Describe(int stage) const { return std::string(what) + Format(" (stage %d, byte %d)", stage, offset); }
 };
 
 bool LeavesTheStage(const Form& form)
@@ -57,7 +60,7 @@ public:
             if (!fields.empty())
                 return Fault{*fields.begin(), "a reference that belongs to no instruction"};
         if (const auto offset = FindUnevenStack())
-            return Fault{*offset, "pushes and pops that don't match"};
+            return Fault{*offset, kUnevenStack};
         return std::nullopt;
     }
 
@@ -133,10 +136,18 @@ std::optional<std::string> CheckStoredCode(const CCode& code)
     std::set<std::string_view> names;
     for (const auto& var : code.Vars())
         if (!HasSoundReferences(*var, names.insert(var->GetName()).second))
-            return "The stored code has a faulty reference to " + var->GetName();
+            return "a faulty reference to " + var->GetName();
 
     for (int stage = 0; stage < kStageCount; ++stage)
         if (const auto fault = StageCheck(code, stage).Run())
-            return Format("The stored code has %s (stage %d, byte %d)", fault->what, stage, fault->offset);
+            return fault->Describe(stage);
+    return std::nullopt;
+}
+
+std::optional<std::string> CheckStack(const CCode& code)
+{
+    for (int stage = 0; stage < kStageCount; ++stage)
+        if (const auto fault = StageCheck(code, stage).Run(); fault && fault->what == kUnevenStack)
+            return fault->Describe(stage);
     return std::nullopt;
 }

@@ -1,14 +1,20 @@
 #pragma once
 
+/// Checks of a unit before it runs. Each answers what it found, in words that go on from "The code has ".
+
 #include <optional>
 #include <string>
 
 class CCode;
 
-/// Says what is wrong with a unit that came from a file without its text; nothing if it may run.
+/// For a unit that came from a file without its text.
 ///
 /// Each stage must hold only instructions of the assembler language, neither `call` nor `ret`; jump only to its own
 /// instructions; leave the stack as it found it; and have its references exactly on the fields that they are meant for,
 /// so that patching can't turn it into anything else.
 /// This is no sandbox: the language itself can address any memory through a register.
 std::optional<std::string> CheckStoredCode(const CCode& code);
+
+/// For a unit that a user wrote: only that each stage leaves the stack as it found it, which one typo between a `push`
+/// and its `pop` would spoil. A stage that calls or returns is its author's business.
+std::optional<std::string> CheckStack(const CCode& code);

@@ -3,8 +3,8 @@
 #include "code/code_edit.h"
 
 #include "asm/assembler.h"
+#include "asm/code_check.h"
 #include "code/dsp/compiler.h"
-#include "engine/voices/poly_section.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
 #include "platform/messages.h"
@@ -32,17 +32,6 @@ std::string Translate(std::string_view text, DspOptions options)
     if (translation.refusal)
         ShowMessage(*translation.refusal);
     return std::move(translation.text);
-}
-
-/// Event code has connectors, and no machine code.
-std::unique_ptr<CCode> UnitWith(const EventGlobals& globals)
-{
-    auto code = std::make_unique<CCode>();
-    for (const auto& [name, type] : globals.inputs)
-        code->AddInput({name, static_cast<int>(type)});
-    for (const auto& [name, type] : globals.outputs)
-        code->AddOutput({name, static_cast<int>(type)});
-    return code;
 }
 
 } // namespace
@@ -73,12 +62,37 @@ bool CInstCodeEdit::PropSetValues(const StringArray& texts)
 void CInstCodeEdit::ApplyCode(DspOptions options)
 {
     switch (m_mode) {
-    case Mode::Assembler: m_assemblerText = m_text; break;
-    case Mode::Untranslated: break;
-    case Mode::Dsp: m_assemblerText = Translate(m_text, options); break;
-    case Mode::Events: m_events.SetText(m_text); return SetCode(UnitWith(m_events.Globals()));
+    case Mode::Assembler: m_assemblerText = m_text; [[fallthrough]];
+    case Mode::Untranslated: return UseCodeIfSound(AssembleAsmCode(m_assemblerText).code, CheckStack);
+    case Mode::Dsp: m_assemblerText = Translate(m_text, options); return SetCode(AssembleAsmCode(m_assemblerText).code);
+    case Mode::Events: return UseEventCode(m_text);
     }
-    SetCode(AssembleAsmCode(m_assemblerText).code);
+}
+
+/// Code that fails the check leaves its connectors behind, so that their links stay.
+void CInstCodeEdit::UseCodeIfSound(std::unique_ptr<CCode> code, CodeCheck check)
+{
+    const std::optional<std::string> fault = check(*code);
+    if (!fault)
+        return SetCode(std::move(code));
+
+    ShowMessage("The code of a code component will not be run: it has " + *fault + ".");
+    SetCode(std::make_unique<CCode>());
+    for (const CodeConnector& input : code->Inputs())
+        GetCode()->AddInput(input);
+    for (const CodeConnector& output : code->Outputs())
+        GetCode()->AddOutput(output);
+}
+
+/// Event code has connectors, and no machine code.
+void CInstCodeEdit::UseEventCode(std::string_view text)
+{
+    m_events.SetText(text);
+    SetCode(std::make_unique<CCode>());
+    for (const auto& [name, type] : m_events.Globals().inputs)
+        GetCode()->AddInput({name, static_cast<int>(type)});
+    for (const auto& [name, type] : m_events.Globals().outputs)
+        GetCode()->AddOutput({name, static_cast<int>(type)});
 }
 
 void CInstCodeEdit::Refresh()
@@ -99,24 +113,15 @@ std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
 /// Code may assign to an input. An unlinked one must then not be the zero that all other unlinked inputs read.
 void CInstCodeEdit::AllocateExtra(DataLayout& layout)
 {
-    m_unlinkedInputs.clear();
     for (const CodeConnector& input : DeclaredInputs()) {
         CVar* variable = GetCode()->FindVar(input.name);
         if (!variable)
             continue;
         // Linked or not, so that the layout stays the same when a selector upstream switches.
         const int ownSlot = layout.Allocate(*this, variable->GetDataSize());
-        if (variable->GetDataOffset() == kUnlinkedOffset) {
+        if (variable->GetDataOffset() == kUnlinkedOffset)
             GetCode()->PatchVar(*variable, ownSlot);
-            m_unlinkedInputs.push_back(variable);
-        }
     }
-}
-
-void CInstCodeEdit::InitDataExtra(CPolySection& section)
-{
-    for (const CVar* variable : m_unlinkedInputs)
-        section.AddVariable(*variable);
 }
 
 // Events

@@ -23,6 +23,7 @@ public:
     /// The code, the connectors and the sound follow at once. As much of the text counts as fits its language.
     void SetCodeText(std::string text);
     bool PropSetValues(const StringArray& texts) override;
+    StringArray PropGetValues() const override { return {m_text}; }
 
     Rect GetRect(float zoom) const override;
     bool IsSizeable() const override { return true; }
@@ -43,14 +44,17 @@ public:
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
 
 private:
+    using CodeCheck = std::optional<std::string> (*)(const CCode&);
+
     static constexpr int kTextOutput = 0;
 
     // code_edit.cpp
     void ApplyCode(DspOptions options);
+    void UseCodeIfSound(std::unique_ptr<CCode> code, CodeCheck check);
+    void UseEventCode(std::string_view text);
     void SendTriggerToOutput(std::string_view name) override;
     void SendMidiToOutput(std::string_view name, uint8_t status) override;
     void AllocateExtra(DataLayout& layout) override;
-    void InitDataExtra(CPolySection& section) override;
 
     // code_edit_connectors.cpp
     std::span<const CodeConnector> DeclaredInputs() const;
@@ -67,7 +71,7 @@ private:
     void ArrangeConnectors();
 
     // code_edit_record.cpp
-    void UseStoredCode(std::unique_ptr<CCode> code);
+    std::string TranslationToStore() const;
 
     const Mode m_mode;
     std::string m_text;
@@ -79,6 +83,5 @@ private:
     std::vector<std::unique_ptr<CInstInput>> m_spareInputs;
     std::vector<std::unique_ptr<CInstOutput>> m_spareOutputs;
 
-    std::vector<const CVar*> m_unlinkedInputs; ///< from the latest allocation
     OncePerId m_relinkAllPass;
 };

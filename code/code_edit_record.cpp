@@ -1,5 +1,5 @@
-// The code component's record. It holds the text, the assembler text and the machine code; an exported module, only
-// the last. Wherever there is a text, the code is built from it again and the stored code is not used.
+// The code component's record. It holds the text, its translation and the machine code; an exported module, only the
+// last. Wherever there is a text, the code is built from it again and the stored code is not used.
 
 #include "code/code_edit.h"
 
@@ -19,7 +19,7 @@ namespace {
 // The first versions that have:
 constexpr int kVersionWithBody = 7;
 constexpr int kVersionWithCode = 25;
-constexpr int kVersionWithAssemblerText = 71;
+constexpr int kVersionWithTranslation = 71;
 constexpr int kVersionWithSse2Flag = 73;
 constexpr int kVersionWithAlternateCode = 86;
 
@@ -49,13 +49,22 @@ DspOptions OptionsOfTheAuthor(std::string_view text, std::string_view translatio
     return options;
 }
 
+/// Better now than when somebody else opens the module.
+void ThrowIfUnfitForExport(const CCode& code)
+{
+    if (!code.FitsRecord())
+        throw ArchiveError("The code of a code component is too large to be exported.");
+    if (const std::optional<std::string> fault = CheckStoredCode(code))
+        throw ArchiveError("The code of a code component cannot be exported: it has " + *fault + ".");
+}
+
 } // namespace
 
 void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
 {
     const bool withTexts = !GetSynth().IsTransferring();
-    if (!withTexts && !GetCode()->FitsRecord())
-        throw ArchiveError("The code of a code component is too large to be exported.");
+    if (!withTexts)
+        ThrowIfUnfitForExport(*GetCode());
 
     archive.WriteBool(true);
     GetCode()->Save(archive);
@@ -65,7 +74,7 @@ void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
     archive.WriteFloat(m_editSize.height);
     archive.WriteU8(InputCount());
     archive.WriteU8(OutputCount() - 1);
-    archive.WriteText(withTexts ? m_assemblerText : "");
+    archive.WriteText(TranslationToStore());
 
     // An export may carry the same code a second time, for processors of the other sort.
     const bool sse2 = DspOptions::Current().sse2;
@@ -80,6 +89,15 @@ void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
     }
 }
 
+/// Event code has no machine code to stand in for its text, so where that is left out, its handlers go here.
+std::string CInstCodeEdit::TranslationToStore() const
+{
+    const bool withTexts = !GetSynth().IsTransferring();
+    if (m_mode == Mode::Events && (!withTexts || m_text.empty()))
+        return m_events.GetBareText();
+    return withTexts ? m_assemblerText : "";
+}
+
 void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
 {
     const bool withTexts = !GetSynth().IsTransferring();
@@ -91,7 +109,7 @@ void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
         const int inputs = archive.ReadU8();
         GrowTo(inputs, archive.ReadU8() + 1);
     }
-    const std::string assemblerText = version >= kVersionWithAssemblerText ? archive.ReadText() : "";
+    const std::string translation = version >= kVersionWithTranslation ? archive.ReadText() : "";
     const bool savedWithSse2 = version >= kVersionWithSse2Flag && archive.ReadBool();
     if (version >= kVersionWithAlternateCode) {
         std::unique_ptr<CCode> alternate = ReadCodeIfPresent(archive, version);
@@ -99,26 +117,13 @@ void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
             stored = std::move(alternate);
     }
 
-    m_assemblerText = withTexts && m_mode == Mode::Untranslated ? assemblerText : "";
-    if (stored && (m_mode == Mode::Untranslated ? m_assemblerText : m_text).empty())
-        UseStoredCode(std::move(stored));
+    m_assemblerText = withTexts && m_mode == Mode::Untranslated ? translation : "";
+    if (m_mode == Mode::Events && m_text.empty() && !translation.empty())
+        UseEventCode(translation);
+    else if (stored && (m_mode == Mode::Untranslated ? m_assemblerText : m_text).empty())
+        UseCodeIfSound(std::move(stored), CheckStoredCode);
     else
-        ApplyCode(OptionsOfTheAuthor(m_text, assemblerText, savedWithSse2));
+        ApplyCode(m_mode == Mode::Dsp ? OptionsOfTheAuthor(m_text, translation, savedWithSse2) : DspOptions{});
     GrowTo(DeclaredInputs().size(), DeclaredOutputs().size() + 1);
     NameConnectors();
-}
-
-/// Code that fails the check leaves its connectors behind, so that the rest of the schematic still loads.
-void CInstCodeEdit::UseStoredCode(std::unique_ptr<CCode> code)
-{
-    const std::optional<std::string> fault = CheckStoredCode(*code);
-    if (!fault)
-        return SetCode(std::move(code));
-
-    ShowMessage("The stored code of a code component will not be run: " + *fault);
-    SetCode(std::make_unique<CCode>());
-    for (const CodeConnector& input : code->Inputs())
-        GetCode()->AddInput(input);
-    for (const CodeConnector& output : code->Outputs())
-        GetCode()->AddOutput(output);
 }

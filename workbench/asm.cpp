@@ -1,6 +1,7 @@
 #include "command.h"
 
 #include "asm/assembler.h"
+#include "asm/code_check.h"
 #include "asm/code_runner.h"
 #include "asm/disassembler.h"
 #include "code/dsp/compiler.h"
@@ -72,6 +73,8 @@ void Assemble(Arguments& arguments)
     const Assembly assembly = AssembleAsmCode(isDspCode ? Translate(text, path) : text);
     if (assembly.stop)
         throw std::runtime_error(path + ", " + assembly.stop->Describe());
+    if (const auto fault = CheckStack(*assembly.code))
+        throw std::runtime_error(path + " has " + *fault);
 
     CodeRunner runner(*assembly.code);
     PrintSizes(runner.Code());

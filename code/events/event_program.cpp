@@ -9,6 +9,8 @@ constexpr std::chrono::seconds kSleep{1};
 
 /// How often a handler may, through links, set off its own component again before it has finished.
 constexpr int kDeepestNesting = 100;
+/// A handler that sets itself off twice after its sleep would double every second.
+constexpr size_t kMostSleepers = 1000;
 
 } // namespace
 
@@ -85,6 +87,8 @@ void EventProgram::Perform(const EventStatement& statement)
 /// Only the handler sleeps; the rest of the program goes on.
 void EventProgram::RunAfterSleep(Statements rest)
 {
+    if (m_sleepers.size() == kMostSleepers)
+        return;
     const auto sleeper = m_sleepers.emplace(m_sleepers.end());
     *sleeper = std::make_unique<Timer>([this, sleeper, rest = std::move(rest)] { Wake(sleeper, rest); });
     (*sleeper)->StartOnce(kSleep);

@@ -26,6 +26,8 @@ public:
     void SetText(std::string_view text);
     const EventGlobals& Globals() const { return m_globals; }
     std::string GetHandlersText() const;
+    /// A text that does the same, and holds nothing else.
+    std::string GetBareText() const { return JoinEventCode(m_text); }
 
     void FireTrigger(std::string_view input);
     /// Of a MIDI message, the language can only tell whether it is a note-on.

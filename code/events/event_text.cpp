@@ -85,3 +85,13 @@ EventGlobals ParseEventGlobals(std::string_view globalText)
     Read(globalText, Rule(*(input[addTo(globals.inputs)] | output[addTo(globals.outputs)])));
     return globals;
 }
+
+std::string JoinEventCode(const EventText& split)
+{
+    std::string text = split.globalText;
+    for (const CCodeEventHandler& handler : split.handlers) {
+        const char* parameters = handler.eventName == "midievent" ? "(status,channel,data1,data2)" : "()";
+        text += handler.objectName + "." + handler.eventName + parameters + "{" + handler.codeText + "}";
+    }
+    return text;
+}

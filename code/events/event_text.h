@@ -53,3 +53,6 @@ struct EventGlobals {
 /// Both read up to the first place that doesn't fit and ignore the rest. The language has no comments.
 EventText SplitEventCode(std::string_view text);
 EventGlobals ParseEventGlobals(std::string_view globalText);
+
+/// A text that splits into the same again.
+std::string JoinEventCode(const EventText& split);

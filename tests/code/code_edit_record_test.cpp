@@ -37,14 +37,11 @@ void Load(Ingredient code, ByteSpan record, int version = GetSchematicVersion())
     EXPECT_EQ(reader.BytesLeft(), 0u);
 }
 
-/// Leaves the component as it comes out of an exported module: with its code and without its text.
-void Export(Ingredient code)
+Bytes Saved(CSynth& synth, bool exported)
 {
-    const auto exporting = code->GetSynth().Exporting();
-    const auto transferring = code->GetSynth().Transferring();
-    ArchiveWriter record;
-    code->SaveExtra(record);
-    Load(code, record.Written());
+    ModuleHeader header;
+    header.exported = exported;
+    return SaveModuleFile(synth.Root(), header);
 }
 
 class CodeEditRecord : public SchematicTest {
@@ -65,7 +62,7 @@ TEST_F(CodeEditRecord, ProbesAreRightInANewProcess)
 {
     const ScratchFolder folder;
     const std::vector<DspProbe> probes = DspProbes();
-    for (const bool withText : {true, false}) {
+    for (const bool exported : {false, true}) {
         // A schematic has room for all the short ones together, and for a long one alone.
         for (size_t first = 0, end = 0; first < probes.size(); first = end) {
             CSynth schematic(GetComponentFactory());
@@ -73,13 +70,11 @@ TEST_F(CodeEditRecord, ProbesAreRightInANewProcess)
             const auto half = recipe.Add(Kind::Assembler).Holding(Constant(0.5));
             do {
                 const auto code = recipe.Add(Kind::Code).Holding(probes[end].text);
-                if (!withText)
-                    Export(code);
                 half["b"] >> code["a"];
                 code["b"] >> recipe.Output(ConnectorType::Mono);
             } while (++end < probes.size() && probes[end].text.size() < 1000);
 
-            WriteFile(folder / "probes.vlm", SaveModuleFile(schematic.Root(), {}));
+            WriteFile(folder / "probes.vlm", Saved(schematic, exported));
             ASSERT_TRUE(RunWorkbench({"render", folder / "probes.vlm", "--seconds", "0.001", "--format", "float",
                                       "--channels", std::to_string(end - first), "-o", folder / "probes.wav"}));
             const Wave wave = ParseWaveFile(ReadFile(folder / "probes.wav"));
@@ -142,13 +137,52 @@ TEST_F(CodeEditRecord, StoredCodeThatFailsItsCheckDoesNotRun)
     EXPECT_EQ(Heard(code), 0);
 }
 
-TEST_F(CodeEditRecord, AnExportHoldsNoText)
+TEST_F(CodeEditRecord, AnExportWorksWithoutItsTexts)
 {
-    const auto code = root.Add(Kind::Code).Holding("streamout b; b = 0.25; // a secret");
-    Export(code);
-    EXPECT_EQ(code.As<CInstCodeEdit>().GetCodeText(), "");
-    EXPECT_EQ(code->Out(0).GetString(0), "");
-    EXPECT_EQ(Heard(code), 0.25);
+    const auto events = root.Add(Kind::Events);
+    const auto code = root.Add(Kind::Code);
+    events.Holding("floatin go; floatout level; go.midievent(status,channel,data1,data2){}"
+                   "go.trigger(){ level = 0.25; level.trigger(); } a secret");
+    code.Holding("streamin a; streamout b; float t[2]=2; b = a*t[1]; // a secret");
+    events["level"] >> code["a"];
+    code["b"] >> root.Output(ConnectorType::Mono);
+
+    const ScopedValue plain(GetAppSettings().fileCompression, false);
+    const ScopedValue alternate(GetAppSettings().saveSseWithPlugin, true);
+    Bytes file = Saved(synth, true);
+    EXPECT_THAT(std::string(AsText(file)), testing::Not(HasSubstr("secret")));
+
+    // What came from an export may be saved again, either way.
+    for (const bool exportedNext : {false, true, true}) {
+        const std::unique_ptr<CSynth> loaded = LoadModuleFile(file, synth.Factory()).synth;
+        file = Saved(*loaded, exportedNext);
+        const auto& insts = loaded->Root().Insts();
+        EXPECT_EQ(dynamic_cast<CInstCodeEdit&>(*insts[0]).GetCodeText(), "");
+        EXPECT_EQ(dynamic_cast<CInstCodeEdit&>(*insts[1]).GetCodeText(), "");
+        EXPECT_EQ(insts[1]->Out(0).GetString(0), "");
+
+        OfflinePlayer player(*loaded);
+        insts[0]->L2R_Trigger(loaded->NewTriggerId(), 0);
+        EXPECT_EQ(player.Play(0.001).Channel(0).back(), 0.5);
+    }
+}
+
+TEST_F(CodeEditRecord, CodeThatWouldNotRunFromAnExportIsNotExported)
+{
+    root.Add(Kind::Assembler).Holding("pop ebp; ret;");
+    EXPECT_NO_THROW(Saved(synth, false));
+    EXPECT_THROW(Saved(synth, true), ArchiveError);
+}
+
+TEST_F(CodeEditRecord, ConnectorsThatAreNoLongerDeclaredKeepAllTheirLinks)
+{
+    const auto first = root.Add(Kind::Code).Holding("streamout a; streamout b;");
+    const auto second = root.Add(Kind::Code).Holding("streamin a; streamin b;");
+    first["a"] >> second["a"];
+    first["b"] >> second["b"];
+    first.Holding("");
+    second.Holding("");
+    EXPECT_EQ(Reloaded()->Root().Contents().Links().size(), 2u);
 }
 
 TEST_F(CodeEditRecord, NumbersKeepTheDigitsThatTheirAuthorChose)

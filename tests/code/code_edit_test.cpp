@@ -44,6 +44,15 @@ protected:
 
 } // namespace
 
+TEST_F(CodeEdit, TheKindChoosesTheLanguage)
+{
+    const std::pair<Kind, std::string> texts[] = {
+        {Kind::Assembler, "memin a;"}, {Kind::Code, "float x, y; streamin a;"}, {Kind::Events, "floatin a;"}};
+    for (const Kind kind : {Kind::Assembler, Kind::CodeGraphEdit, Kind::Code, Kind::Events})
+        for (const auto& [language, text] : texts)
+            EXPECT_EQ(root.Add(kind).Holding(text)->InputCount(), kind == language ? 1 : 0) << text;
+}
+
 // Connectors
 
 TEST_F(CodeEdit, DeclarationsBecomeConnectors)
@@ -121,6 +130,25 @@ TEST_F(CodeEdit, ANewTextIsHeardAtOnce)
     EXPECT_TRUE(code->In(0).IsLinked());
 }
 
+TEST_F(CodeEdit, AssemblerCodeThatWouldLoseItsReturnAddressDoesNotRun)
+{
+    const std::string head = "streamout s; float h=0.5; movaps xmm0,h; movaps s,xmm0;";
+    const auto code = root.Add(Kind::Assembler).Holding(head);
+    code["s"] >> root.Output(Mono);
+    OfflinePlayer player(synth);
+
+    for (const char* rest : {"push eax;", "stage 0; pop ebx;", "push eax; a typo; pop eax;",
+                             "push eax; cmp eax,ebx; jnz on; pop eax; on:"}) {
+        code.Holding(head + rest);
+        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("pushes and pops"))) << rest;
+        EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0) << rest;
+    }
+    for (const char* rest : {"push eax; pop ebx;", "pop ebp; ret;"}) {
+        code.Holding(head + rest);
+        EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0.5) << rest;
+    }
+}
+
 TEST_F(CodeEdit, AssigningToAnUnlinkedInputReachesNobodyElse)
 {
     const auto writer = AddCode("streamin unlinked; streamout b; unlinked = 0.25; b = unlinked;");
@@ -133,7 +161,7 @@ TEST_F(CodeEdit, AssigningToAnUnlinkedInputReachesNobodyElse)
 TEST_F(CodeEdit, EveryVoiceStartsAfresh)
 {
     const auto voices = root.Add(Kind::MidiToPoly);
-    const auto code = AddCode("streamin pitch; streamin unlinked; streamout b; float age, start;"
+    const auto code = AddCode("streamin pitch; streamin unlinked; streamout b; float age, start, unlinked=9;"
                               "stage(0){ start = 0.125; } age = age + 1; unlinked = unlinked + 1;"
                               "b = start + (age + unlinked)/1024;");
     root.Input(Midi) >> voices >> code["pitch"];

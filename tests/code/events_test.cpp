@@ -128,3 +128,17 @@ TEST_F(Events, AHandlerThatSetsItselfOffComesToAnEnd)
         EXPECT_EQ(sent.back(), "done=0");
     }
 }
+
+TEST_F(Events, HandlersThatMultiplyInTheirSleepStopGrowing)
+{
+    SimulatedTime time;
+    program.SetText("go.trigger(){ sleep(); again.trigger(); again.trigger(); }");
+    program.FireTrigger("go");
+    time.Advance(11s);
+    TakeSent();
+    time.Advance(1s);
+    const size_t first = TakeSent().size();
+    time.Advance(1s);
+    EXPECT_GT(first, 0u);
+    EXPECT_EQ(TakeSent().size(), first);
+}
