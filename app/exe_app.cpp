@@ -17,9 +17,6 @@ namespace {
 /// Time for the window to appear, so that there is something to look at while the module loads.
 constexpr auto kLoadDelay = 200ms;
 
-constexpr char kNoEditorYet[] = "Editing isn't there yet: this is only the file's front panel.\n"
-                                "Start Velomander with --play to play it.";
-
 bool HasSoundCard(Hardware& hardware)
 {
     return !hardware.DriverNames().empty() || !hardware.PcmDeviceNames().empty();
@@ -40,9 +37,6 @@ int CEXEApp::Run()
 {
     try {
         CEXEDoc::Source source = InitInstance();
-        if (!IsApplicationMode() && source.file)
-            ShowMessage(kNoEditorYet);
-
         if (Application::HasDisplay())
             RunWindow(std::move(source));
         else
@@ -87,7 +81,7 @@ void CEXEApp::RunWindow(CEXEDoc::Source source)
         }
     });
     loadTimer.StartOnce(kLoadDelay);
-    m_application.Run();
+    Application::Run();
     if (failure)
         std::rethrow_exception(failure);
 }
@@ -97,6 +91,6 @@ void CEXEApp::ReportFailure(const std::string& reason)
     std::fprintf(stderr, "%s\n", ToUtf8(reason).c_str());
     if (Application::HasDisplay()) { // whoever clicked on an icon sees no terminal
         ShowMessage(reason);
-        m_application.Run();
+        Application::Run();
     }
 }

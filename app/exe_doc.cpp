@@ -2,11 +2,15 @@
 
 #include "components/factory.h"
 #include "engine/devices/devices.h"
+#include "platform/messages.h"
 #include "platform/paths.h"
 
 namespace {
 
 constexpr Size kDefaultPanelSize{200, 100};
+
+constexpr char kNoEditorYet[] = "Editing isn't there yet: this is only the file's front panel.\n"
+                                "Start Velomander with --play to play it.";
 
 } // namespace
 
@@ -41,6 +45,8 @@ CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report repo
     if (IsApplicationMode()) {
         AddMissingDeviceComponents(*m_synth);
         SelectFirstAudioDevice(*m_synth);
+    } else if (!m_source.path.empty()) {
+        ShowMessage(kNoEditorYet);
     }
     return *m_synth;
 }

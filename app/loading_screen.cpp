@@ -2,10 +2,10 @@
 
 #include "app/logo.h"
 #include "platform/drawing/shapes.h"
+#include "platform/window/window.h"
 
 namespace {
 
-constexpr Colour kBackground{0xFF16181C};
 constexpr Colour kTrack{0xFF30343C};
 constexpr Colour kLettering{0xFFE4E7EC};
 
@@ -30,7 +30,7 @@ Rect LoadingScreen::GetBar(Size window)
 
 void LoadingScreen::Draw(Graphics& graphics, Size window) const
 {
-    graphics.Clear(kBackground);
+    graphics.Clear(kWindowColour);
 
     RectF bar = ToRectF(GetBar(window)).Moved({-0.5f, -0.5f}); // onto the edges of its pixels
     if (showsLogo)

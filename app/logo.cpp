@@ -1,6 +1,7 @@
 #include "app/logo.h"
 
 #include "platform/drawing/shapes.h"
+#include "platform/window/window.h"
 
 #include <cmath>
 #include <numbers>
@@ -11,7 +12,6 @@ namespace {
 constexpr float kLength = 100;
 constexpr float kSwings = 1.6f;
 constexpr float kLargestSwing = 15;
-constexpr Colour kDark{0xFF16181C};
 
 /// Half the body's width at even steps from tail to nose.
 constexpr float kGirth[] = {0.2f, 1.0f, 1.8f, 2.6f, 3.4f, 4.4f, 5.6f, 6.4f, 6.4f, 5.6f, 4.6f, 6.6f, 5.8f, 0};
@@ -50,7 +50,7 @@ void DrawLeg(Graphics& graphics, float place, float side, float stride)
 
 void DrawSpot(Graphics& graphics, PointF centre, float radius)
 {
-    graphics.FillEllipse(kDark, RectF{centre.x, centre.y, 0, 0}.Inflated(radius));
+    graphics.FillEllipse(kWindowColour, RectF{centre.x, centre.y, 0, 0}.Inflated(radius));
 }
 
 } // namespace
@@ -76,7 +76,7 @@ Image MakeIcon()
     const RectF box = ToRectF(icon.Bounds());
     {
         Graphics graphics(icon);
-        FillRoundRect(graphics, kDark, box.Inflated(-2), kSide / 2.5f);
+        FillRoundRect(graphics, kWindowColour, box.Inflated(-2), kSide / 2.5f);
         graphics.SetTransform(Transform::Rotation(-40, box.Centre()));
         DrawLogo(graphics, box.Inflated(-4));
     }

@@ -14,7 +14,6 @@
 
 namespace {
 
-constexpr Colour kSurround{0xFF16181C};
 constexpr Colour kBackground{0xFFC8C8C8};
 
 /// What a front panel answers when it is asked for its cursor over a text that can be edited.
@@ -122,7 +121,7 @@ void CSchematicWnd::OnPaint(Graphics& graphics, const Rect& area)
     const ScopedValue painting(m_isPainting, true);
     const RectF panel = ToRectF(GetPanelRect());
 
-    graphics.Clear(kSurround);
+    graphics.Clear(kWindowColour);
     {
         // A panel's own background covers only half of its first row and column, so ours stays out of them.
         const Graphics::SavedState saved(graphics);

@@ -8,6 +8,7 @@
 #include "platform/drawing/region.h"
 #include "platform/files.h"
 #include "platform/paths.h"
+#include "platform/settings.h"
 
 #include <bitset>
 
@@ -111,7 +112,7 @@ void CSynth::StepProgress(CInst& inst)
 std::string CSynth::GetSchematicFolder() const
 {
     if (m_filePath.empty())
-        return GetPluginFolder();
+        return IsApplicationMode() ? GetPluginFolder() : GetInstallFolder();
     const std::string folder = GetPathFolder(m_filePath);
     return folder.empty() ? "." : folder;
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/colour.h"
 #include "platform/window/input.h"
 #include "platform/window/menu.h"
 
@@ -7,6 +8,9 @@
 
 class Graphics;
 class Image;
+
+/// That of the menu bar, for whatever is to be of one piece with it.
+inline constexpr Colour kWindowColour{0xFF16181C};
 
 enum class Cursor { Arrow, Hand, Text };
 
@@ -18,7 +22,6 @@ public:
 
     virtual void OnMouse(const MouseEvent& event) {}
     virtual void OnKey(const KeyEvent& event) {}
-    virtual void OnResize() {}
     virtual void OnFocusGained() {}
 
 protected:

@@ -41,7 +41,6 @@ void Surface::Place(const QRect& place)
     if (const Size size = FromQt(place).GetSize(); size != GetSize()) {
         m_buffer = Image(size);
         Invalidate(m_buffer.Bounds());
-        m_content.OnResize();
     }
 }
 

@@ -16,7 +16,7 @@ public:
 
     Size GetSize() const { return m_buffer.GetSize(); }
 
-    /// Tells the content at once; the toolkit's own notice waits until the widget shows.
+    /// Gives the buffer its new size at once; the toolkit's own notice waits until the widget shows.
     void Place(const QRect& place);
 
     void Invalidate(const Rect& area);
