@@ -1,8 +1,11 @@
 #include "asm/shared_tables.h"
 
+#include "asm/wavetable_files.h"
+#include "platform/application.h"
+#include "platform/files.h"
 #include "platform/numbers.h"
+#include "platform/settings.h"
 
-#include <algorithm>
 #include <array>
 #include <cmath>
 #include <numbers>
@@ -20,41 +23,9 @@ struct alignas(64) Period {
     }
 };
 
-struct Harmonic {
-    int number;
-    int divisor;
-};
-
-/// Each wave is the one before it plus one harmonic, so the whole table takes a millisecond and needs no cache file.
-struct alignas(64) Wavetable {
-    std::array<float, kWavetableSize> samples{};
-
-    Wavetable(std::span<const float, kSineTableSize> period, Harmonic (*harmonicOfWave)(int))
-    {
-        constexpr int kStride = kSineTableSize / kWavetableWaveSize;
-        for (int wave = 1; wave < kWavetableWaves; ++wave) {
-            const Harmonic harmonic = harmonicOfWave(wave);
-            float* const out = &samples[wave * kWavetableWaveSize];
-            for (int i = 0; i < kWavetableWaveSize; ++i) {
-                const float partial = period[kStride * harmonic.number * i % kSineTableSize];
-                out[i] = out[i - kWavetableWaveSize] + partial / static_cast<float>(harmonic.divisor);
-            }
-        }
-        const float gain = 1 / std::ranges::max(samples);
-        for (float& sample : samples)
-            sample *= gain;
-    }
-};
-
-Harmonic SawHarmonic(int wave)
+std::string WavetableFolder()
 {
-    return {wave, wave};
-}
-
-Harmonic TriangleHarmonic(int wave)
-{
-    const int odd = 2 * wave - 1;
-    return {odd, odd * odd};
+    return IsApplicationMode() ? GetPluginFolder() : GetInstallFolder();
 }
 
 std::array<double, kPitchTableSize> MakePitches()
@@ -94,14 +65,14 @@ std::span<const double, kPitchTableSize> PitchTable()
 
 std::span<const float, kWavetableSize> SawWavetable()
 {
-    static const Wavetable table(SineTable(), SawHarmonic);
-    return table.samples;
+    static const std::vector<float> table = LoadSawWavetableFile(WavetableFolder());
+    return std::span(table).first<kWavetableSize>();
 }
 
 std::span<const float, kWavetableSize> TriangleWavetable()
 {
-    static const Wavetable table(CosineTable(), TriangleHarmonic);
-    return table.samples;
+    static const std::vector<float> table = LoadTriWavetableFile(WavetableFolder());
+    return std::span(table).first<kWavetableSize>();
 }
 
 int32_t TableAddress(SharedTable table)

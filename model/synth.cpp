@@ -16,19 +16,7 @@ namespace {
 
 constexpr Point kRootPosition{10, 10};
 
-bool applicationMode = false;
-
 } // namespace
-
-bool IsApplicationMode()
-{
-    return applicationMode;
-}
-
-void SetApplicationMode(bool on)
-{
-    applicationMode = on;
-}
 
 CSynth::CSynth(const ComponentFactory& factory)
     : m_factory(factory),

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/synth_service.h"
+#include "platform/application.h"
 #include "platform/drawing/geometry.h"
 #include "platform/lock.h"
 #include "platform/scope.h"
@@ -24,10 +25,6 @@ constexpr int GetSchematicVersion()
 {
     return 104;
 }
-
-/// In application mode the program is a standalone player of one finished schematic; otherwise it is the editor.
-bool IsApplicationMode();
-void SetApplicationMode(bool on);
 
 /// The engine root of one schematic: it owns the root module, and is what all its components have in common.
 class CSynth {

@@ -1,5 +1,9 @@
 #include "asm/shared_tables.h"
 
+#include "asm/wavetable_files.h"
+#include "platform/files.h"
+#include "support/fixtures.h"
+
 #include <gtest/gtest.h>
 
 #include <algorithm>
@@ -28,17 +32,55 @@ TEST(SharedTables, PitchesAreEquallyTempered)
 
 TEST(SharedTables, EachWaveHoldsItsHarmonicsAndNoMore)
 {
+    const std::vector<float> saws = LoadSawWavetableFile(""), triangles = LoadTriWavetableFile("");
     constexpr int kWave = 5;
-    const double sawScale = Partial(SawWavetable(), kWave, 1).imag();
-    const double triangleScale = Partial(TriangleWavetable(), kWave, 1).real();
+    const double sawScale = Partial(saws, kWave, 1).imag();
+    const double triangleScale = Partial(triangles, kWave, 1).real();
     for (int k = 1; k <= 12; ++k) {
         const std::complex<double> saw(0, k <= kWave ? 1.0 / k : 0);
         const std::complex<double> triangle(k % 2 && k < 2 * kWave ? 1.0 / (k * k) : 0, 0);
-        EXPECT_LT(std::abs(Partial(SawWavetable(), kWave, k) / sawScale - saw), 1e-6) << k;
-        EXPECT_LT(std::abs(Partial(TriangleWavetable(), kWave, k) / triangleScale - triangle), 1e-6) << k;
+        EXPECT_LT(std::abs(Partial(saws, kWave, k) / sawScale - saw), 1e-6) << k;
+        EXPECT_LT(std::abs(Partial(triangles, kWave, k) / triangleScale - triangle), 1e-6) << k;
     }
-    EXPECT_FLOAT_EQ(std::ranges::max(SawWavetable()), 1);
-    EXPECT_FLOAT_EQ(std::ranges::max(TriangleWavetable()), 1);
+    EXPECT_FLOAT_EQ(std::ranges::max(saws), 1);
+    EXPECT_FLOAT_EQ(std::ranges::max(triangles), 1);
+}
+
+Bytes BytesOf(std::span<const float> table)
+{
+    const auto* first = reinterpret_cast<const uint8_t*>(table.data());
+    return {first, first + table.size_bytes()};
+}
+
+TEST(WavetableFiles, AreWrittenAndThenRead)
+{
+    const ScratchFolder folder;
+    std::vector<float> table = LoadTriWavetableFile(folder.Path());
+    EXPECT_TRUE(ReadFile(folder / "tri2KtableVL.dat") == BytesOf(table));
+
+    table[7] = 0.25f;
+    WriteFile(folder / "tri2KtableVL.dat", BytesOf(table));
+    EXPECT_TRUE(LoadTriWavetableFile(folder.Path()) == table);
+}
+
+TEST(WavetableFiles, AreReplacedWhenDamaged)
+{
+    const ScratchFolder folder;
+    const Bytes good = BytesOf(LoadSawWavetableFile(""));
+    const Bytes cutShort(good.begin(), good.end() - 4), zeros(good.size());
+    Bytes withNan = good;
+    std::fill_n(withNan.end() - 4, 4, 0xFF);
+
+    for (const Bytes& damaged : {cutShort, zeros, withNan}) {
+        WriteFile(folder / "saw2KtableVL.dat", damaged);
+        EXPECT_TRUE(BytesOf(LoadSawWavetableFile(folder.Path())) == good);
+        EXPECT_TRUE(ReadFile(folder / "saw2KtableVL.dat") == good);
+    }
+}
+
+TEST(WavetableFiles, NeedNoFolderThatCanBeWritten)
+{
+    EXPECT_TRUE(LoadSawWavetableFile("/proc") == LoadSawWavetableFile(""));
 }
 
 } // namespace

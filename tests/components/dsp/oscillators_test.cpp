@@ -1,0 +1,93 @@
+#include "asm/instruction_set.h"
+#include "component_runner.h"
+#include "support/spectrum.h"
+
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+namespace {
+
+using testing::Each;
+using testing::ElementsAre;
+using testing::FloatNear;
+
+using Oscillators = ComponentRunner;
+
+TEST_F(Oscillators, TheSineFollowsFrequencyAndPhase)
+{
+    constexpr double kFrequency = 1 / 64.0, kPhase = 0.1;
+    CodeRunner sine = Start(Kind::Sine);
+    sine.Set("in0", 2 * kFrequency);
+    sine.Set("in1", kPhase);
+    const std::vector<float> samples = Record(sine, 200);
+    for (int i = 0; i < std::ssize(samples); ++i)
+        ASSERT_NEAR(samples[i], std::sin(2 * std::numbers::pi * (kFrequency * i + kPhase)), 1e-4) << i;
+}
+
+TEST_F(Oscillators, TheRampWrapsAndARisingEdgeRestartsOneLane)
+{
+    CodeRunner ramp = Start(Kind::Ramp);
+    ramp.Set("in0", 0.5);
+    EXPECT_THAT(Record(ramp, 6), ElementsAre(0, 0.25, 0.5, 0.75, 0, 0.25));
+
+    SetMask(ramp, "in1", 2, true);
+    ramp.Run();
+    EXPECT_THAT(ramp.Get("out0"), ElementsAre(0.5, 0.5, 0, 0.5));
+    ramp.Run();
+    EXPECT_THAT(ramp.Get("out0"), ElementsAre(0.75, 0.75, 0.25, 0.75));
+}
+
+TEST_F(Oscillators, TheWavetablesGiveTheirPartialsAndNoMore)
+{
+    constexpr double kFrequency = 0.0371; // 13 harmonics fit, and those that fold back fall between them
+    const auto saw = [](int k) { return 1 / (1.84580 * k); };
+    const auto triangle = [](int k) { return k % 2 / (1.23272 * k * k); };
+    const struct {
+        Kind kind;
+        double input;
+        std::function<double(int)> amplitude;
+        int highest;
+    } cases[] = {
+        {Kind::Sawtooth, 2 * kFrequency, saw, 13},   {Kind::SawtoothHb, 2 * kFrequency, saw, 6},
+        {Kind::SawtoothDb, 2 * kFrequency, saw, 26}, {Kind::SawtoothNi, kFrequency, saw, 13},
+        {Kind::Triangle, 2 * kFrequency, triangle, 25},
+    };
+    for (const auto& [kind, input, amplitude, highest] : cases) {
+        CodeRunner oscillator = Start(kind);
+        oscillator.Set("in0", input);
+        const std::vector<float> samples = Record(oscillator, 8192);
+        for (int k = 1; k <= highest + 3; ++k)
+            EXPECT_NEAR(AmplitudeAt(samples, k * kFrequency), k <= highest ? amplitude(k) : 0, 1e-4)
+                << "harmonic " << k << " of kind " << static_cast<int>(kind);
+    }
+}
+
+TEST_F(Oscillators, AnyInputGivesTheSameBitsWithAndWithoutSse2)
+{
+    std::mt19937 random;
+    std::uniform_real_distribution<float> usual(-1.5, 1.5);
+    const float odd[] = {0, 1, -1e30f, INFINITY, NAN}; // none may lead out of the table
+
+    for (const Kind kind : {Kind::Sine, Kind::Sawtooth, Kind::SawtoothHb, Kind::SawtoothDb, Kind::Triangle}) {
+        CodeRunner with = Start(kind);
+        const auto x87 = WithoutSse2();
+        CodeRunner without = Start(kind);
+
+        for (int sample = 0; sample < 500; ++sample) {
+            const auto draw = [&] { return sample < 450 ? usual(random) : odd[random() % std::size(odd)]; };
+            const Lanes frequency{draw() / 50, draw(), draw() / 500, draw()}, phase{draw(), draw(), 0, draw()};
+            for (CodeRunner* runner : {&with, &without}) {
+                runner->Set("in0", frequency);
+                runner->Set("in1", phase);
+                SetMask(*runner, "in2", sample % kLaneCount, sample % 7 == 0);
+                runner->Run();
+            }
+            ASSERT_TRUE(std::ranges::equal(with.Bits("out0"), without.Bits("out0"))) << static_cast<int>(kind);
+        }
+    }
+}
+
+} // namespace
