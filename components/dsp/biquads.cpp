@@ -46,7 +46,8 @@ constexpr const char* kSection = R"(
     movaps xmm6,xmm1; mulps xmm6,{a0};
     addps xmm6,xmm5; addps xmm6,xmm4;                       // y = a0 w + a2 d2 + a1 d1
 
-    movaps xmm3,{state}1; addps xmm3,aa; addps xmm3,ss;     // rounds away what would decay into denormal numbers
+    movaps xmm3,{state}1;
+    addps xmm1,aa; addps xmm1,ss;                           // rounds away what would decay into denormal numbers
     movaps {state}1,xmm1;
     movaps {state}2,xmm3;
     movaps out0,xmm6;

@@ -91,9 +91,11 @@ TEST_F(Filters, NoResonanceSpoilsTheState)
 
 TEST_F(Filters, ASilentFilterNeverReachesDenormalNumbers)
 {
-    CodeRunner filter = LowPass(0.3f, 0.7f);
-    for (const float sample : ImpulseResponse(filter))
-        ASSERT_NE(std::fpclassify(sample), FP_SUBNORMAL);
+    for (const float cutoff : {0.05f, 0.3f, 0.5f, 0.7f}) {
+        CodeRunner filter = LowPass(cutoff, 0.7f);
+        for (const float sample : ImpulseResponse(filter))
+            ASSERT_NE(std::fpclassify(sample), FP_SUBNORMAL) << cutoff;
+    }
 }
 
 } // namespace
