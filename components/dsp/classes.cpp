@@ -4,6 +4,7 @@
 #include "components/dsp/arithmetic.h"
 #include "components/dsp/biquads.h"
 #include "components/dsp/conversions.h"
+#include "components/dsp/dezippers.h"
 #include "components/dsp/envelope_control.h"
 #include "components/dsp/generators.h"
 #include "components/dsp/glide.h"
@@ -15,6 +16,8 @@ std::span<const ClassEntry> GetDspClasses()
 {
     // clang-format off
     static constexpr std::initializer_list<ClassEntry> kClasses = {
+        CLASS(CInstDezip),
+        CLASS(CInstDezip2),
         CLASS(CInstDynAdd),
         CLASS(CInstDynAddInt),
         CLASS(CInstDynDiv),

@@ -9,7 +9,6 @@ namespace {
 
 using testing::Each;
 using testing::FloatNear;
-using testing::Pointwise;
 
 constexpr double kPi = std::numbers::pi;
 

@@ -10,9 +10,7 @@
 
 namespace {
 
-using testing::Each;
 using testing::ElementsAre;
-using testing::FloatNear;
 
 using Oscillators = ComponentRunner;
 

@@ -51,7 +51,7 @@ struct Rig {
     explicit Rig(Kind kind, const std::map<Input, int>& settings = {}) : allocator(root.Add(kind))
     {
         allocator >> log;
-        for (const auto [input, value] : settings) {
+        for (const auto& [input, value] : settings) {
             Probe& source = Probe::AddTo(*root, {}, {input == kMax ? Int : Boolean});
             source.integer = value;
             Ingredient(source) >> allocator[input];
