@@ -63,9 +63,10 @@ HandWrittenVoices::HandWrittenVoices(const Sound& sound, std::span<const float> 
     for (size_t first = 0; first < frequencies.size(); first += kLanes) {
         const __m128 frequency = _mm_loadu_ps(&frequencies[first]);
         const __m128 harmonics = _mm_min_ps(_mm_rcp_ps(frequency), All(kWavetableWaves - 1)) - 0.5f;
-        m_groups.push_back({.step = frequency * 0.5f,
-                            .row = _mm_slli_epi32(_mm_cvtps_epi32(harmonics), kRowShift),
-                            .envelope = {.slope = All(1.0f / sound.attack), .floor = All(-1), .ceiling = All(1)}});
+        Group& group = m_groups.emplace_back();
+        group.step = frequency * 0.5f;
+        group.row = _mm_slli_epi32(_mm_cvtps_epi32(harmonics), kRowShift);
+        group.envelope = {.level = All(0), .slope = All(1.0f / sound.attack), .floor = All(-1), .ceiling = All(1)};
     }
 }
 
