@@ -17,7 +17,8 @@ std::complex<double> Line(std::span<const float> samples, double frequency)
     std::complex<double> sum, phase = 1, windowPhase = 1;
     for (const float sample : samples) {
         const double c = windowPhase.real();
-        const double weight = kWindow[0] + kWindow[1] * c + kWindow[2] * (2 * c * c - 1) + kWindow[3] * (4 * c * c - 3) * c;
+        const double weight =
+            kWindow[0] + kWindow[1] * c + kWindow[2] * (2 * c * c - 1) + kWindow[3] * (4 * c * c - 3) * c;
         sum += phase * (weight * sample);
         phase *= step;
         windowPhase *= windowStep;
@@ -36,7 +37,8 @@ double AmplitudeAt(std::span<const float> samples, double frequency)
 double CentsOff(std::span<const float> samples, double frequency)
 {
     const size_t half = samples.size() / 2;
-    const std::complex<double> expected = Line(samples.first(half), frequency) * std::polar(1.0, kTurn * frequency * half);
+    const std::complex<double> expected =
+        Line(samples.first(half), frequency) * std::polar(1.0, kTurn * frequency * half);
     const double drift = std::arg(Line(samples.subspan(half, half), frequency) / expected);
     return 1200 * std::log2(1 + drift / (kTurn * frequency * half));
 }

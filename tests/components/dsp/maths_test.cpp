@@ -21,9 +21,9 @@ using Maths = ComponentRunner;
 TEST_F(Maths, OperatorsWorkLaneByLane)
 {
     const std::pair<Kind, Lanes> cases[] = {
-        {Kind::StreamAdd, {4, 1, 1, -6}},         {Kind::StreamSubtract, {-2, 3, 1, 2}},
-        {Kind::StreamMultiply, {3, -2, 0, 8}},    {Kind::StreamDivide, {1 / 3.0f, -2, INFINITY, 0.5}},
-        {Kind::StreamMax, {3, 2, 1, -2}},         {Kind::StreamMin, {1, -1, 0, -4}},
+        {Kind::StreamAdd, {4, 1, 1, -6}},      {Kind::StreamSubtract, {-2, 3, 1, 2}},
+        {Kind::StreamMultiply, {3, -2, 0, 8}}, {Kind::StreamDivide, {1 / 3.0f, -2, INFINITY, 0.5}},
+        {Kind::StreamMax, {3, 2, 1, -2}},      {Kind::StreamMin, {1, -1, 0, -4}},
     };
     for (const auto& [kind, expected] : cases) {
         CodeRunner runner = Start(kind);

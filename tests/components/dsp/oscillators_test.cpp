@@ -49,8 +49,8 @@ TEST_F(Oscillators, TheWavetablesGiveTheirPartialsAndNoMore)
         std::function<double(int)> amplitude;
         int highest;
     } cases[] = {
-        {Kind::Sawtooth, 2 * kFrequency, saw, 13},   {Kind::SawtoothHb, 2 * kFrequency, saw, 6},
-        {Kind::SawtoothDb, 2 * kFrequency, saw, 26}, {Kind::SawtoothNi, kFrequency, saw, 13},
+        {Kind::Sawtooth, 2 * kFrequency, saw, 13},      {Kind::SawtoothHb, 2 * kFrequency, saw, 6},
+        {Kind::SawtoothDb, 2 * kFrequency, saw, 26},    {Kind::SawtoothNi, kFrequency, saw, 13},
         {Kind::Triangle, 2 * kFrequency, triangle, 25},
     };
     for (const auto& [kind, input, amplitude, highest] : cases) {

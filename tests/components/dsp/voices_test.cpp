@@ -35,8 +35,7 @@ protected:
     /// True while the control is above 0.
     Ingredient Switch(Ingredient control)
     {
-        const Ingredient test =
-            AddText(root, 1, "float zero=0; movaps xmm0,in0; cmpps xmm0,zero,6; movaps out0,xmm0;");
+        const Ingredient test = AddText(root, 1, "float zero=0; movaps xmm0,in0; cmpps xmm0,zero,6; movaps out0,xmm0;");
         test->SetOutputType(0, ConnectorType::StreamBoolean);
         return control >> test;
     }

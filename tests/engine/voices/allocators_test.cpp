@@ -19,7 +19,10 @@ public:
 
     void L2R_VoiceNew(int, const VoiceEvent& voice, int) override { Write("new", voice); }
     void L2R_VoiceAttack(int, const VoiceEvent& voice, int) override { Write("attack", voice); }
-    void L2R_VoiceUpdate(int, const VoiceEvent& voice, int) override { Write(voice.velocity ? "update" : "fade", voice); }
+    void L2R_VoiceUpdate(int, const VoiceEvent& voice, int) override
+    {
+        Write(voice.velocity ? "update" : "fade", voice);
+    }
     void L2R_VoiceRelease(int, const VoiceEvent& voice, int) override { Write("release", voice); }
 
     std::string text;
