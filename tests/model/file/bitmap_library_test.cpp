@@ -1,0 +1,69 @@
+#include "file_fixture.h"
+
+#include "platform/files.h"
+#include "support/fixtures.h"
+
+namespace {
+
+constexpr Colour kRed{0xFFFF0000}, kGlass{0x8000C040};
+
+using BitmapLibrary = FileFixture;
+
+SharedBitmap BitmapOf(const CSynth& synth, int index)
+{
+    return dynamic_cast<Picture&>(*synth.Root().Insts()[index]).bitmap;
+}
+
+} // namespace
+
+TEST_F(BitmapLibrary, KeepsEqualPicturesOnceAndOnlyWhileTheyAreUsed)
+{
+    const ScratchFolder folder;
+    WriteFile(folder / "red.png", Image({3, 2}, kRed).EncodePng());
+    CBitmapStore& library = synth.Service<CBitmapStore>();
+
+    Picture& red = Picture::AddTo(root, kRed);
+    EXPECT_EQ(library.AddFromFile(folder / "red.png"), red.bitmap);
+    EXPECT_NE(Picture::AddTo(root, kGlass).bitmap, red.bitmap);
+    EXPECT_EQ(library.AddFromFile(folder / "missing.png"), nullptr);
+
+    const std::weak_ptr<CVLBitmap> watched = red.bitmap;
+    root->Contents().DeleteInst(red);
+    EXPECT_TRUE(watched.expired());
+}
+
+TEST_F(BitmapLibrary, AFileHoldsWhatItsComponentsShowAndNothingElse)
+{
+    Picture& undone = Picture::AddTo(root, kBlack);
+    root->Contents().RemoveInst(undone);
+    for (const Colour colour : {kRed, kGlass, kRed})
+        Picture::AddTo(root, colour);
+    root.Add(Picture::kKind);
+
+    const Bytes file = Saved();
+    ArchiveReader archive(file);
+    ModuleHeader::Load(archive);
+    EXPECT_EQ(archive.ReadI32(), 2);
+
+    const auto loaded = Loaded(file);
+    EXPECT_EQ(BitmapOf(*loaded, 0), BitmapOf(*loaded, 2));
+    EXPECT_TRUE(BitmapOf(*loaded, 1)->IsSameImage(*BitmapOf(synth, 1)));
+    EXPECT_EQ(BitmapOf(*loaded, 3), nullptr);
+    EXPECT_EQ(Picture::AddTo(root, kBlack).bitmap, undone.bitmap) << "saving must leave the library as it was";
+}
+
+TEST_F(BitmapLibrary, AnEmptyEntryKeepsItsPlace)
+{
+    const Bytes png = Image({1, 1}, kRed).EncodePng();
+    ArchiveWriter record;
+    for (const int number : {2, 0, static_cast<int>(png.size())})
+        record.WriteI32(number);
+    record.WriteBytes(png);
+
+    ArchiveReader archive(record.Written());
+    CBitmapStore& library = synth.Service<CBitmapStore>();
+    library.LoadBin(archive);
+    EXPECT_EQ(library.GetAt(0), nullptr);
+    EXPECT_EQ(library.GetAt(1)->GetImage().Pixel(0, 0), kRed);
+    EXPECT_EQ(library.GetAt(2), nullptr);
+}

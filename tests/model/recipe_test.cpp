@@ -1,0 +1,49 @@
+#include "support/schematic.h"
+
+#include "model/wiring/link.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum ConnectorType;
+using Recipes = SchematicTest;
+
+} // namespace
+
+TEST_F(Recipes, NameConnectorsByPinOrByPort)
+{
+    const Recipe inner = root.Module();
+    inner.Input(Mono, {4, 20}, "Lower");
+    inner.Input(Mono, {4, 10}, "Upper");
+    const Ingredient glide = root.Add(Kind::Glide);
+    root.Input(Mono) >> glide["Glide"] >> inner["Lower"];
+
+    EXPECT_TRUE(!glide->In(0).IsLinked() && glide->In(1).IsLinked());
+    ASSERT_TRUE(!inner->In(0).IsLinked() && inner->In(1).IsLinked());
+    EXPECT_EQ(&inner->In(1).Links()[0]->Start(), &glide->Out(0));
+}
+
+TEST_F(Recipes, SayWhatIsWrongAndWhere)
+{
+    const Ingredient glide = root.Add(Kind::Glide, {7, 9}, "Slow");
+    const Ingredient midi = root.Input(Midi);
+    const Ingredient stranger = root.Module().Input(Mono);
+
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { glide >> glide[2]; }, "Glide \"Slow\" at 7,9 has no input 2"},
+        {[&] { glide["Sound"] >> glide; }, "has no output \"Sound\""},
+        {[&] { midi >> glide; }, "wants Stream at input 0, not Midi"},
+        {[&] { stranger >> glide; }, "can only be linked within"},
+        {[&] { glide.Holding(1); }, "holds no value"},
+        {[&] { glide.Sized({8, 8}); }, "has a fixed size"},
+        {[&] { glide.Typed(Mono); }, "has no type to choose"},
+        {[&] { glide.As<CInstCustom>(); }, "is of another class"},
+        {[&] { glide.Record(1); }, "has a shorter record"},
+        {[&] { midi.Record(true); }, "refuses its record"},
+        {[&] { root.Add(Kind::Glide, {256, 0}); }, "has no place 256,0"},
+        {[&] { root.Add(Kind{999}); }, "can't take a component of kind 999"},
+    };
+    for (const auto& [step, complaint] : cases)
+        EXPECT_THAT(step, testing::ThrowsMessage<RecipeError>(testing::HasSubstr(complaint)));
+}
