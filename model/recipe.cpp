@@ -17,7 +17,7 @@ Point PlaceInRows(int index)
 
 bool IsOnGrid(Point at)
 {
-    return Rect{0, 0, UINT8_MAX + 1, UINT8_MAX + 1}.Contains(at);
+    return std::in_range<uint8_t>(at.x) && std::in_range<uint8_t>(at.y);
 }
 
 template <class Pins, class Ports>
