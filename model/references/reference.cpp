@@ -54,9 +54,10 @@ int CountRefVars(CInst& inst)
 void CInstReference::FollowPointer()
 {
     CInstCustom* module = In(kPointerInput).GetInstCustom(NewTriggerId());
-    if (m_module == module)
+    if (m_module == module && m_bound == (module != nullptr))
         return;
     m_module = module;
+    m_bound = module != nullptr;
     ClearVars();
 
     if (!module) {

@@ -41,5 +41,6 @@ private:
     void AdjustOutputs();
 
     WeakRef<CInstCustom> m_module;
+    bool m_bound = false; ///< also while its module is gone and it hasn't noticed
     std::vector<CRefVarString> m_vars;
 };

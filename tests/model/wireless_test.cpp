@@ -183,7 +183,7 @@ TEST_F(Wireless, SeveralSourcesAddAndJoinButABooleanTakesTheFirst)
 TEST_F(Wireless, StreamsAreMixedInMachineCode)
 {
     for (const char* level : {"0.25", "0.5"})
-        AddText(root, 0, std::string("float level=") + level + "; float out0=0; movaps xmm0,level; movaps out0,xmm0;") >>
+        AddText(root, 0, std::string("float level=") + level + "; movaps xmm0,level; movaps out0,xmm0;") >>
             root.WirelessOut(Mono, {}, "Bus");
     const Recipe child = root.Module();
     const Ingredient output = AddOwn<TestOutput>(child);
