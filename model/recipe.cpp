@@ -1,9 +1,10 @@
 #include "model/recipe.h"
 
 #include "catalogue/symbol.h"
-#include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
+#include "model/wiring/connector_labels.h"
+#include "model/wiring/stream_types.h"
 #include "platform/text.h"
 
 namespace {
@@ -20,22 +21,14 @@ bool IsOnGrid(Point at)
     return std::in_range<uint8_t>(at.x) && std::in_range<uint8_t>(at.y);
 }
 
-template <class Pins, class Ports>
-bool IsCalled(const std::string& name, const Connector& connector, const Pins& pins, const Ports* ports)
-{
-    const size_t index = connector.GetIndex();
-    return connector.GetName() == name || (index < pins.size() && pins[index].label == name) ||
-           (ports && (*ports)[index]->GetLabel() == name);
-}
-
-/// The index that an end stands for among the connectors of one side.
-template <class Connectors, class Pins, class Ports>
-int IndexOf(const LinkEnd& end, const Connectors& connectors, const Pins& pins, const Ports* ports)
+/// The index that an end stands for among the connectors of one side; -1 for an unknown name.
+template <class Connectors>
+int IndexOf(const LinkEnd& end, const Connectors& connectors)
 {
     if (end.name.empty())
         return end.index;
     for (const auto& connector : connectors)
-        if (IsCalled(end.name, *connector, pins, ports))
+        if (LabelOf(*connector) == end.name || connector->GetName() == end.name)
             return connector->GetIndex();
     return -1;
 }
@@ -130,22 +123,16 @@ void Ingredient::Fail(const std::string& complaint) const
 
 CInstOutput& LinkEnd::Output() const
 {
-    CInst& inst = *owner;
-    const CInstCustom* module = inst.AsModule();
-    const int found =
-        IndexOf(*this, inst.Outputs(), inst.GetSymbol().GetOutputs(), module ? &module->OutPorts() : nullptr);
-    if (CInstOutput* output = found >= 0 ? inst.GetOutput(found) : nullptr)
+    const int found = IndexOf(*this, owner->Outputs());
+    if (CInstOutput* output = found >= 0 ? owner->GetOutput(found) : nullptr)
         return *output;
     owner.Fail("has no output " + NameOf(*this));
 }
 
 CInstInput& LinkEnd::Input() const
 {
-    CInst& inst = *owner;
-    const CInstCustom* module = inst.AsModule();
-    const int found =
-        IndexOf(*this, inst.Inputs(), inst.GetSymbol().GetInputs(), module ? &module->InPorts() : nullptr);
-    if (CInstInput* input = found >= 0 ? inst.GetInput(found) : nullptr)
+    const int found = IndexOf(*this, owner->Inputs());
+    if (CInstInput* input = found >= 0 ? owner->GetInput(found) : nullptr)
         return *input;
     owner.Fail("has no input " + NameOf(*this));
 }

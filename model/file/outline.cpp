@@ -3,11 +3,11 @@
 #include "catalogue/symbol.h"
 #include "model/file/module_header.h"
 #include "model/module/module.h"
-#include "model/module/ports.h"
 #include "model/module/statistics.h"
 #include "model/synth.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
+#include "model/wiring/connector_labels.h"
 #include "platform/text.h"
 
 #include <ranges>
@@ -38,25 +38,10 @@ std::string Title(CInst& inst)
     return Number(inst) + ' ' + std::string(inst.GetSymbol().GetIdentifier()) + Quoted(inst.GetLabel());
 }
 
-template <class Pins, class Ports>
-std::string NameOf(const Connector& connector, const Pins& pins, const Ports* ports)
+template <class Side>
+std::string NameOf(const Side& connector)
 {
-    const size_t index = connector.GetIndex();
-    if (ports)
-        return std::to_string(index) + Quoted((*ports)[index]->GetLabel());
-    return std::to_string(index) + Quoted(index < pins.size() ? pins[index].label : "");
-}
-
-std::string NameOf(const CInstInput& input)
-{
-    const CInstCustom* module = input.GetOwner().AsModule();
-    return "in " + NameOf(input, input.GetOwner().GetSymbol().GetInputs(), module ? &module->InPorts() : nullptr);
-}
-
-std::string NameOf(const CInstOutput& output)
-{
-    const CInstCustom* module = output.GetOwner().AsModule();
-    return "out " + NameOf(output, output.GetOwner().GetSymbol().GetOutputs(), module ? &module->OutPorts() : nullptr);
+    return std::to_string(connector.GetIndex()) + Quoted(LabelOf(connector));
 }
 
 std::string TypeOf(const Connector& connector)
@@ -64,68 +49,51 @@ std::string TypeOf(const Connector& connector)
     return std::string(GetConnTypeName(connector.GetType()));
 }
 
-class Outliner {
-public:
-    std::string Text() && { return std::move(m_text); }
-
-    void Component(CInst& inst, int depth)
-    {
-        std::string line = Title(inst) + Format(" at %d,%d", inst.GetPos().x, inst.GetPos().y);
-        for (const std::string& value : inst.PropGetValues())
-            line += value.empty() ? "" : " =" + Quoted(value);
-        Line(depth, line);
-
-        Links(inst, depth + 1);
-        if (const auto* out = dynamic_cast<CInstWirelessOut*>(&inst))
-            Wireless(*out, depth + 1);
-        if (inst.GetKind() == Kind::Reference)
-            Reference(inst, depth + 1);
-        if (CInstCustom* module = inst.AsModule())
-            Contents(*module, depth + 1);
+/// What a component gets, sends and refers to.
+StringArray Connections(CInst& inst)
+{
+    StringArray lines;
+    for (const auto& input : inst.Inputs()) {
+        for (const CLink* link : input->Links()) {
+            const CInstOutput& source = link->Start();
+            lines.push_back("in " + NameOf(*input) + " <- " + TypeOf(source) + " from " + Title(source.GetOwner()) +
+                            " out " + NameOf(source));
+        }
     }
-
-    void Line(int depth, const std::string& line) { m_text += std::string(4 * depth, ' ') + line + '\n'; }
-
-private:
-    void Links(const CInst& inst, int depth)
-    {
-        for (const auto& input : inst.Inputs())
-            for (const CLink* link : input->Links())
-                Line(depth, NameOf(*input) + " <- " + TypeOf(link->Start()) + " from " +
-                                Title(link->Start().GetOwner()) + ' ' + NameOf(link->Start()));
+    if (const auto* out = dynamic_cast<CInstWirelessOut*>(&inst))
+        for (CInstWirelessIn* in : out->MatchedIns())
+            lines.push_back("~> " + TypeOf(out->In(0)) + " to " + Title(*in));
+    if (inst.GetKind() == Kind::Reference) {
+        CInstCustom* module = inst.In(0).GetInstCustom(inst.NewTriggerId());
+        lines.push_back("=> refers to " + (module ? Title(*module) : "nothing"));
     }
+    return lines;
+}
 
-    void Wireless(const CInstWirelessOut& out, int depth)
-    {
-        for (CInstWirelessIn* in : out.MatchedIns())
-            Line(depth, "~> " + TypeOf(out.In(0)) + " to " + Title(*in));
-    }
+void Append(std::string& text, CInst& inst, const std::string& indent)
+{
+    text += indent + Title(inst) + Format(" at %d,%d", inst.GetPos().x, inst.GetPos().y);
+    for (const std::string& value : inst.PropGetValues())
+        text += value.empty() ? "" : " =" + Quoted(value);
+    text += '\n';
 
-    void Reference(const CInst& reference, int depth)
-    {
-        CInstCustom* module = reference.In(0).GetInstCustom(reference.NewTriggerId());
-        Line(depth, "=> refers to " + (module ? Title(*module) : "nothing"));
-    }
-
-    void Contents(const CInstCustom& module, int depth)
-    {
-        for (const auto& child : module.Insts())
-            Component(*child, depth);
-    }
-
-    std::string m_text;
-};
+    const std::string deeper = indent + "    ";
+    for (const std::string& line : Connections(inst))
+        text += deeper + line + '\n';
+    if (const CInstCustom* module = inst.AsModule())
+        for (const auto& child : module->Insts())
+            Append(text, *child, deeper);
+}
 
 } // namespace
 
 std::string Outline(CSynth& synth)
 {
     const Statistics count = CollectStatistics(synth);
-    Outliner outliner;
-    outliner.Line(0, Format("modules: %d (%d synchronised), other components: %d, links: %d, wireless links: %d",
-                            count.modules, count.syncedModules, count.primitives, count.links, count.wirelessLinks));
-    outliner.Component(synth.Root(), 0);
-    return std::move(outliner).Text();
+    std::string text = Format("modules: %d (%d synchronised), other components: %d, links: %d, wireless links: %d\n",
+                              count.modules, count.syncedModules, count.primitives, count.links, count.wirelessLinks);
+    Append(text, synth.Root(), "");
+    return text;
 }
 
 std::string Outline(const ModuleHeader& header)

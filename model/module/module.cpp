@@ -6,6 +6,7 @@
 #include "model/wiring/link.h"
 #include "platform/numbers.h"
 #include "platform/settings.h"
+#include "platform/text.h"
 
 #include <cmath>
 
@@ -140,6 +141,22 @@ void CInstCustom::UpdatePresetTable()
 {
     if (m_presetComponent)
         m_presetComponent->CollectParameters();
+}
+
+void CInstCustom::CollectPresetInsts(InstList& found) const
+{
+    for (const auto& child : Insts()) {
+        if (child->GetKind() == Kind::ToParentManager)
+            found.push_back(child.get());
+        else if (const CInstCustom* module = child->AsModule(); module && !module->m_presetComponent)
+            module->CollectPresetInsts(found);
+    }
+}
+
+std::string CInstCustom::GetHelpText() const
+{
+    const CInst* help = FindChildByKind(Kind::TooltipHelp);
+    return help ? ReplaceAll(help->In(0).GetString(NewTriggerId()), "\\n", "\n") : "";
 }
 
 // Its connectors

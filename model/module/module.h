@@ -64,6 +64,11 @@ public:
     CInst* GetPresetComponent() const;
     void SetPresetComponent(CInst* manager) { m_presetComponent = manager; }
     void UpdatePresetTable();
+    /// The "To Parent Manager" components that look to this module for their manager.
+    void CollectPresetInsts(InstList& found) const;
+
+    /// What its "Tooltip Help" says; empty without one.
+    std::string GetHelpText() const;
 
     // Its connectors
 

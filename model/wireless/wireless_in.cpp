@@ -1,5 +1,6 @@
 #include "model/wireless/wireless_in.h"
 
+#include "model/panel/gui_object.h"
 #include "model/synth.h"
 #include "model/wireless/wireless_out.h"
 #include "platform/archive.h"
@@ -21,6 +22,37 @@ std::vector<CInstWirelessOut*> CInstWirelessIn::Sources() const
 CInstInput* CInstWirelessIn::FirstSource() const
 {
     return IsConnected() ? &m_aerial.Links().front()->Start().GetOwner().In(0) : nullptr;
+}
+
+// The views that it feeds
+
+InstList CInstWirelessIn::GuisDownstream() const
+{
+    InstList guis;
+    Out(0).GetGuiInsts(NewTriggerId(), guis);
+    return guis;
+}
+
+bool CInstWirelessIn::HasGuiInstDownstream(const CInst& gui) const
+{
+    return std::ranges::count(GuisDownstream(), &gui) > 0;
+}
+
+std::vector<RectF> CInstWirelessIn::CollectGuiRects() const
+{
+    std::vector<RectF> rects;
+    for (const CInst* inst : GuisDownstream())
+        if (const auto* gui = dynamic_cast<const CInstGuiObject*>(inst))
+            rects.push_back(gui->GetGuiArea());
+    return rects;
+}
+
+RectF CInstWirelessIn::GetDownstreamGuiBounds() const
+{
+    std::optional<RectF> bounds;
+    for (const RectF& rect : CollectGuiRects())
+        bounds = bounds ? bounds->United(rect) : rect;
+    return bounds.value_or(RectF{});
 }
 
 // Life

@@ -16,6 +16,11 @@ public:
     int GetOrderIndex() const { return m_orderIndex; }
     void SetOrderIndex(int index) { m_orderIndex = index; }
 
+    /// The views that it feeds on a panel, which the editor marks when it is selected.
+    bool HasGuiInstDownstream(const CInst& gui) const;
+    std::vector<RectF> CollectGuiRects() const;
+    RectF GetDownstreamGuiBounds() const;
+
     void Register() override;
     void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
@@ -44,6 +49,7 @@ private:
 
     /// The visible input of the first source; null without one.
     CInstInput* FirstSource() const;
+    InstList GuisDownstream() const;
     /// Opens the stream again, and lets the consumers say what they need.
     void Reopen(ConnectorType open);
 

@@ -77,7 +77,7 @@ TEST_F(BuiltInModule, APrimitiveSoundsAsItsModuleDoes)
 
     output.As<TestOutput>().Play(4);
     step.Holding(1);
-    const auto [inside, outside] = output.As<TestOutput>().PlayStereo(64);
+    const auto [inside, outside] = output.As<TestOutput>().PlayStereo(512);
     EXPECT_EQ(inside, outside);
     EXPECT_GT(inside.back(), inside.front());
 }

@@ -36,12 +36,18 @@ TEST_F(Recipes, SayWhatIsWrongAndWhere)
         {[&] { midi >> glide; }, "wants Stream at input 0, not Midi"},
         {[&] { stranger >> glide; }, "can only be linked within"},
         {[&] { glide.Holding(1); }, "holds no value"},
-        {[&] { glide.Sized({8, 8}); }, "has a fixed size"},
+        {[&] {
+             glide.Sized({8, 8});
+         },
+         "has a fixed size"},
         {[&] { glide.Typed(Mono); }, "has no type to choose"},
         {[&] { glide.As<CInstCustom>(); }, "is of another class"},
         {[&] { glide.Record(1); }, "has a shorter record"},
         {[&] { midi.Record(true); }, "refuses its record"},
-        {[&] { root.Add(Kind::Glide, {256, 0}); }, "has no place 256,0"},
+        {[&] {
+             root.Add(Kind::Glide, {256, 0});
+         },
+         "has no place 256,0"},
         {[&] { root.Add(Kind{999}); }, "can't take a component of kind 999"},
     };
     for (const auto& [step, complaint] : cases)

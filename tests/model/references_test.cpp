@@ -99,6 +99,7 @@ TEST_F(References, ShowTheModulesPanelWithTheirOwnTexts)
     const Ingredient caption = module.Add(Kind::StringVariable).Holding("Gain");
     caption >> text["Text"];
     module.Add(Kind::String).Holding("0,0,12,4") >> text["Area"];
+    module.Add(Kind::String).Holding("White") >> text["Colour"];
     module.Sized({20, 8});
 
     CInstReference &first = ReferenceTo("M"), &second = ReferenceTo("M");

@@ -60,7 +60,8 @@ public:
 private:
     bool Matches(const CInst* inst, Kind kind) const
     {
-        return inst && inst->GetKind() == kind && static_cast<const CInstWireless*>(inst)->GetChannel() == m_out.GetChannel();
+        return inst && inst->GetKind() == kind &&
+               static_cast<const CInstWireless*>(inst)->GetChannel() == m_out.GetChannel();
     }
     bool Holds(const CInstCustom* module, Kind kind) const
     {
@@ -155,7 +156,8 @@ TEST_F(Wireless, MatchesAsASearchFromEachOutputWouldAndAFileKeepsIt)
                 EXPECT_EQ(FindWirelessIns(*out->GetParent(), out->GetChannel()), expected);
             }
         }
-        EXPECT_EQ(Connections(*LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth), Connections(synth));
+        EXPECT_EQ(Connections(*LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth),
+                  Connections(synth));
     }
     EXPECT_GT(connections, 300u);
 }

@@ -10,6 +10,7 @@ public:
 
     /// As if the first of the values had been typed into the box.
     bool PropSetValues(const StringArray& values) override;
+    StringArray PropGetValues() const override { return {GetText()}; }
 
     std::optional<std::string> GetRefVarText() const override;
 

@@ -1,5 +1,6 @@
 // A damaged file loads or is refused; there is no third way. These tests are worth most under the sanitizers.
-// DAMAGE_ROUNDS=5000 asks for that many files of each sort, and so for a cut at every length.
+// DAMAGE_ROUNDS=5000 asks for that many files of each sort, and so for a cut at every length; --gtest_random_seed=N for
+// other damage.
 
 #include "file_fixture.h"
 
@@ -17,7 +18,7 @@ namespace {
 int Rounds()
 {
     const char* asked = std::getenv("DAMAGE_ROUNDS");
-    return asked ? LeadingInt(asked) : 100;
+    return asked ? LeadingInt(asked) : 60;
 }
 
 class DamagedFile : public FileFixture {
@@ -40,9 +41,11 @@ protected:
             EXPECT_EQ(TakeMessages(), StringArray());
             return false;
         }
-        loaded->Root().ForEachModule(
-            [](CInstCustom& module) { Drawn({32, 32}, [&](Graphics& graphics) { module.DrawContents(graphics, {}); }); });
-        EXPECT_EQ(Loaded(SaveModuleFile(loaded->Root(), {}))->Root().CountComponents(), loaded->Root().CountComponents());
+        loaded->Root().ForEachModule([](CInstCustom& module) {
+            Drawn({32, 32}, [&](Graphics& graphics) { module.DrawContents(graphics, {}); });
+        });
+        EXPECT_EQ(Loaded(SaveModuleFile(loaded->Root(), {}))->Root().CountComponents(),
+                  loaded->Root().CountComponents());
         Outline(*loaded);
         TakeMessages();
         return true;

@@ -58,7 +58,8 @@ const ComponentFactory& FileFixture::Factory()
 
 void FileFixture::FillWithEverything()
 {
-    const Recipe voice = root.Module({}, "Voice"), filter = voice.Module({}, "Filter"), clock = root.Module({}, "Clock");
+    const Recipe voice = root.Module({}, "Voice"), filter = voice.Module({}, "Filter"),
+                 clock = root.Module({}, "Clock");
     for (const Recipe& module : {root, voice, filter})
         module->Panels().EnableWiring(PanelKind::Front);
     voice->Panels().EnableWiring(PanelKind::Properties);
@@ -73,7 +74,11 @@ void FileFixture::FillWithEverything()
 
     clock.Add(Kind::ModuleWirelessOutput, {}, "Tick").Typed(Trigger);
     filter.WirelessIn(Trigger, {}, "Tick");
-    root.Add(Kind::Pointer) >> root.Add(Kind::Child) >> root.Add(Kind::Reference);
+
+    const Ingredient child = root.Add(Kind::Pointer) >> root.Add(Kind::Child);
+    root.Add(Kind::String).Holding("Voice") >> child[1] >> root.Add(Kind::Reference);
+    filter.Add(Kind::StringVariable).Holding("Cutoff");
+    clock.Add(Kind::Float).Holding(0.5) >> clock.Add(Kind::Code).Holding("streamin a; streamout b; b = a * 2;");
 
     Picture::AddTo(filter, ::Colour{0x80FF4000});
     Picture::AddTo(root, ::Colour{0xFF2040C0});

@@ -24,8 +24,9 @@ protected:
     {
         ArchiveWriter file;
         ModuleHeader{.version = GetSchematicVersion()}.Save(file);
-        for (const std::string_view digits : {std::string_view("00000000 0100 00000041 00000000 00000000 00 0a0a"), contents,
-                                              std::string_view("06000000 03000000 00 00 00 00 00 00"), presetPath})
+        for (const std::string_view digits :
+             {std::string_view("00000000 0100 00000041 00000000 00000000 00 0a0a"), contents,
+              std::string_view("06000000 03000000 00 00 00 00 00 00"), presetPath})
             file.WriteBytes(FromHex(digits));
         return file.Written();
     }
@@ -47,7 +48,8 @@ TEST_F(ModuleFile, TheHeaderIsReadAloneFromPlainAndZippedFiles)
 {
     root.Module().Add(Kind::Pointer);
     const Bytes plain = Saved({.title = "Pad", .panelSize = {0x4B50, 100}, .fullScreen = true, .programs = 16});
-    EXPECT_EQ(ToHex(ByteSpan(plain).first(27)), ToHex(FromHex("00400000 64000000 564c4d48 6800 01 03000000 03506164 1000 0000")))
+    EXPECT_EQ(ToHex(ByteSpan(plain).first(27)),
+              ToHex(FromHex("00400000 64000000 564c4d48 6800 01 03000000 03506164 1000 0000")))
         << "the width must not spell the mark of a zip";
 
     const ModuleHeader header = ReadModuleHeader(ZipOneEntry("any name", plain));
@@ -124,10 +126,12 @@ TEST_F(ModuleFile, TheHostsComponentsLoadAsDevices)
 {
     OfflineHardware hardware({});
     const HardwareScope scope(hardware);
-    // Voices, Audio Input, Audio Output "x", and a Sine linked to the output's second input
-    const auto loaded = Loaded(Holding("04 e601 0102 00  f401 0304 00  e701 0506 0178  " +
-                                       ToHex(Bytes{static_cast<uint8_t>(Kind::Sine), static_cast<int>(Kind::Sine) >> 8}) +
-                                       "0708 00  0100 00 0300 00 0200 01 00 00"));
+    const auto loaded = Loaded(Holding("04"
+                                       "e601 0102 00"   // Voices
+                                       "f401 0304 00"   // Audio Input
+                                       "e701 0506 0178" // Audio Output "x"
+                                       "2100 0708 00"   // a Sine, linked to that one's second input
+                                       "0100 00 0300 00 0200 01 00 00"));
 
     const auto& insts = loaded->Root().Insts();
     std::vector<Kind> kinds;

@@ -101,6 +101,7 @@ class ModuleFile(unittest.TestCase):
     def test_a_dump_shows_links_wireless_links_and_references(self):
         dump = workbench("dump", EXAMPLE).stdout
         self.assertIn('in 0 "In" <- Float from 1 Float "Number" out 0', dump)
+        self.assertIn('2 Float "Sum" at 44,4 = "42"', dump)
         self.assertIn('~> Float to 0.2.2.3 WirelessInput "Offset"', dump)
         self.assertIn('=> refers to 0 Module "Outer"', dump)
 
