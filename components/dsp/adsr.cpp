@@ -101,7 +101,8 @@ constexpr const char* kGated = R"(
     movaps xmm5,in6; movaps xmm6,trig; movaps trig,xmm5; andnps xmm6,xmm5;
     movaps xmm5,xmm7; cmpps xmm5,atRelease,1; andps xmm6,xmm5; andps xmm6,xmm0;
     orps xmm6,xmm4;
-    movaps xmm3,bcalculated; movaps xmm5,xmm6; andnps xmm5,xmm3; movaps bcalculated,xmm5;   // each release its own slope
+    movaps xmm3,bcalculated; movaps xmm5,xmm6; andnps xmm5,xmm3;
+    movaps bcalculated,xmm5;                    // so that the next release works out a slope of its own
     movaps xmm5,one; andps xmm5,xmm6; andnps xmm6,xmm7; addps xmm6,xmm5;
     movaps stage,xmm6;
 

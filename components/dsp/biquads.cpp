@@ -26,8 +26,8 @@ constexpr const char* kCoefficients = R"(
         // One step of Newton's method. At a low cutoff, the 12 bits of the estimate put the level out by many decibels.
         mulps xmm4,xmm3; movaps xmm5,two; subps xmm5,xmm4; mulps xmm3,xmm5;
 
-        movaps xmm4,xmm3; mulps xmm4,xmm0;                                  movaps {a0},xmm4; movaps {a2},xmm4;
-        mulps xmm4,two;                                                     movaps {a1},xmm4;
+        movaps xmm4,xmm3; mulps xmm4,xmm0;                                   movaps {a0},xmm4; movaps {a2},xmm4;
+        mulps xmm4,two;                                                      movaps {a1},xmm4;
         movaps xmm5,xmm0; addps xmm5,mone; mulps xmm5,two; mulps xmm5,xmm3;  movaps {b1},xmm5;
         movaps xmm6,xmm1; mulps xmm6,mone; addps xmm6,xmm2; mulps xmm6,xmm3; movaps {b2},xmm6;
     end:
@@ -81,19 +81,18 @@ std::string Coefficients(std::string_view cutoff, std::string_view resonance)
                                 {"resonance", resonance}});
 }
 
-std::string Section(std::string_view input, std::string_view state)
+std::string Section(std::string_view input, std::string_view state, std::string_view minusOne)
 {
-    return Fill(kSection, {{"input", input}, {"state", state}});
+    return Fill(kSection, {{"input", input}, {"state", state}, {"minus one", minusOne}});
 }
 
 } // namespace
 
 CInstFilterLP::CInstFilterLP(const Placement& placement) : CInstDynBase2(placement)
 {
-    const std::string text =
-        kLowPassVariables + Coefficients("in1", "in2") + Section("in0", "d") + Section("out0", "e");
-    Recompile(
-        Fill(text, {{"a0", "a0"}, {"a1", "a1"}, {"a2", "a2"}, {"b1", "b1"}, {"b2", "b2"}, {"minus one", "mone"}}));
+    const std::string sections = Section("in0", "d", "mone") + Section("out0", "e", "mone");
+    const std::string text = kLowPassVariables + Coefficients("in1", "in2") + sections;
+    Recompile(Fill(text, {{"a0", "a0"}, {"a1", "a1"}, {"a2", "a2"}, {"b1", "b1"}, {"b2", "b2"}}));
 }
 
 CInstDynFilterCoefs::CInstDynFilterCoefs(const Placement& placement) : CInstDynBase2(placement)
@@ -104,7 +103,6 @@ CInstDynFilterCoefs::CInstDynFilterCoefs(const Placement& placement) : CInstDynB
 
 CInstDynFilter2P2Z::CInstDynFilter2P2Z(const Placement& placement) : CInstDynBase2(placement)
 {
-    const std::string text = kSectionVariables + Section("in0", "d");
-    Recompile(Fill(
-        text, {{"a0", "in1"}, {"a1", "in2"}, {"a2", "in3"}, {"b1", "in4"}, {"b2", "in5"}, {"minus one", "minus1"}}));
+    const std::string text = kSectionVariables + Section("in0", "d", "minus1");
+    Recompile(Fill(text, {{"a0", "in1"}, {"a1", "in2"}, {"a2", "in3"}, {"b1", "in4"}, {"b2", "in5"}}));
 }
