@@ -143,7 +143,7 @@ void CSchematicWnd::OnMouse(const MouseEvent& event)
     case MouseAction::Move: OnMouseMove(event.point); break;
     case MouseAction::LeftDown: OnLeftDown(event.point); break;
     case MouseAction::LeftUp: OnLeftUp(event.point); break;
-    case MouseAction::LeftDoubleClick: SendMouseIfOverPanel(MouseCode::LeftDoubleClick, event.point); break;
+    case MouseAction::LeftDoubleClick: OnLeftDoubleClick(event.point); break;
     case MouseAction::RightDown: SendMouseIfOverPanel(MouseCode::RightDown, event.point); break;
     case MouseAction::RightUp: SendMouseIfOverPanel(MouseCode::RightUp, event.point); break;
     case MouseAction::RightDoubleClick: OnRightDoubleClick(event); break;
@@ -182,6 +182,13 @@ void CSchematicWnd::OnLeftUp(Point pixel)
         SendMouse(MouseCode::CapturedUp, pixel);
     if (wasCaptured || GetPanelRect().Contains(pixel))
         SendMouse(MouseCode::LeftUp, pixel);
+}
+
+void CSchematicWnd::OnLeftDoubleClick(Point pixel)
+{
+    // To a piano key, a button or a fader it is just another press, which must not be lost for being quick.
+    if (!SendMouseIfOverPanel(MouseCode::LeftDoubleClick, pixel))
+        OnLeftDown(pixel);
 }
 
 void CSchematicWnd::OnRightDoubleClick(const MouseEvent& event)

@@ -58,6 +58,7 @@ private:
     void OnMouseMove(Point pixel);
     void OnLeftDown(Point pixel);
     void OnLeftUp(Point pixel);
+    void OnLeftDoubleClick(Point pixel);
     void OnRightDoubleClick(const MouseEvent& event);
     /// Both answer whether a component acted on the message.
     bool SendMouse(MouseCode code, Point pixel);

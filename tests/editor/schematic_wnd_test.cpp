@@ -110,7 +110,8 @@ TEST_F(SchematicWnd, OnlyAPressOnAControlCapturesTheMouse)
         {{{LeftDown, kBeside}, {Move, kOnButton}, {LeftUp, kOnButton}}, {Code::LeftDown, Code::Move, Code::LeftUp}},
         {{{Move, kBeside}, {Move, kOutside}, {Move, kOutside}}, {Code::Move, Code::Move}},
         {{{LeftDown, kOutside}, {LeftUp, kOutside}, {RightDown, kOutside}}, {}},
-        {{{LeftDoubleClick, kOnButton}, {LeftUp, kOnButton}}, {Code::LeftDoubleClick, Code::LeftUp}},
+        {{{LeftDoubleClick, kOnButton}, {LeftUp, kOnButton}},
+         {Code::LeftDoubleClick, Code::LeftDown, Code::CapturedUp, Code::LeftUp}},
     };
     for (const auto& each : cases) {
         heard.clear();
@@ -118,6 +119,16 @@ TEST_F(SchematicWnd, OnlyAPressOnAControlCapturesTheMouse)
             view.OnMouse(event);
         EXPECT_THAT(heard, ElementsAreArray(each.heard)) << "case " << &each - cases;
     }
+}
+
+TEST_F(SchematicWnd, ADoubleClickThatIsActedOnIsNoPress)
+{
+    button.onMouse = [this](CMouseMsg& message) {
+        heard.push_back(message.code);
+        message.handled = true;
+    };
+    view.OnMouse({LeftDoubleClick, {40, 20}});
+    EXPECT_THAT(heard, ElementsAre(Code::LeftDoubleClick));
 }
 
 TEST_F(SchematicWnd, APlainRightDoubleClickWhitensTheBackground)
