@@ -113,6 +113,11 @@ class Synth(OnDesktop):
         wait_for(q_is_lit, False)
         self.desktop.do("mousemove", 5, 100, "key", "ctrl+k", "keydown", "q")
         wait_for(q_is_lit)
+        self.desktop.do("key", "alt")  # a slip of the thumb
+        self.desktop.do("keyup", "q")
+        wait_for(q_is_lit, False)
+        self.desktop.do("keydown", "q")
+        wait_for(q_is_lit)
         for _ in range(100):  # long enough for the key to repeat
             time.sleep(0.02)
             self.assertTrue(q_is_lit())

@@ -7,9 +7,10 @@ namespace {
 constexpr int kStatusMargin = 10;
 constexpr int kStatusWidth = 90;
 
-/// Dark, so that the eye goes to the instrument below.
+/// Dark, so that the eye goes to the instrument below. Alt by itself doesn't enter the menus: it lies next to keys that
+/// play, and a slip of the thumb would silence them all.
 constexpr const char* kStyle = R"(
-    QMenuBar { background: #16181c; color: #c9cdd4; padding: 2px }
+    QMenuBar { background: #16181c; color: #c9cdd4; padding: 2px; menubar-altkey-navigation: 0 }
     QMenuBar::item { padding: 4px 9px; border-radius: 4px }
     QMenu { background: #22252b; color: #e4e7ec; border: 1px solid #3a3f48; padding: 4px }
     QMenu::item { padding: 5px 20px 5px 8px; border-radius: 4px }
