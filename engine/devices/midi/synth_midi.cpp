@@ -2,6 +2,7 @@
 
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
+#include "engine/devices/midi/pc_keyboard.h"
 #include "model/messages/midi_message.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -24,7 +25,9 @@ void SynthMidi::SendFromKeyboard(const MidiMessage& message)
 void SynthMidi::ToggleFirstMidiInDevice()
 {
     CInstXMidiIn* input = m_inputs.Of(kPcKeyboard);
-    if (!input)
+    if (input)
+        m_synth.Service<PcKeyboard>().EndNotes();
+    else
         input = static_cast<CInstXMidiIn*>(m_synth.Root().FindInstByKind(Kind::MidiIn));
     if (input)
         input->ToggleOption(CInstXMidiIn::kPcKeyboardOption);

@@ -164,6 +164,16 @@ TEST_F(MidiComponents, ThePcKeyboardPlaysEachKeyOnce)
                                          To(0, "81 3C 7F")));
 }
 
+TEST_F(MidiComponents, SwitchingThePcKeyboardOffEndsItsNotes)
+{
+    thru.out.ToggleOption(0);
+    thru.synth.Service<SynthMidi>().ToggleFirstMidiInDevice();
+    thru.synth.Service<PcKeyboard>().OnPcKeyDown({'Q', 16});
+    thru.synth.Service<SynthMidi>().ToggleFirstMidiInDevice();
+    thru.synth.Service<PcKeyboard>().OnPcKeyUp({'Q', 16});
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "90 3C 7F"), To(0, "80 3C 7F")));
+}
+
 TEST_F(MidiComponents, XmidiInTakesThePcKeyboardForItself)
 {
     thru.synth.Root().Connect(thru.synth.Root().AddInst(Kind::ExternalMidiIn, {})->Out(0), thru.out.In(0));
