@@ -3,6 +3,7 @@
 #include "app/exe_doc.h"
 #include "app/logo.h"
 #include "app/menus.h"
+#include "engine/devices/devices.h"
 #include "engine/stream_engine.h"
 #include "platform/text.h"
 
@@ -10,7 +11,16 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto kCpuLoadPeriod = 500ms;
+constexpr auto kStatusPeriod = 500ms;
+
+/// What it costs, or why there is none.
+std::string DescribeSound(CSynth& synth)
+{
+    const StreamEngine& engine = StreamsOf(synth);
+    if (const float percent = engine.GetCpuLoad(); percent != CpuLoad::kUnknown)
+        return Format("CPU %.1f %%", percent);
+    return HasAudioOutput(synth) && !engine.GetRunningOutput() ? "Audio is off" : "";
+}
 
 } // namespace
 
@@ -32,14 +42,13 @@ void CMainFrame::Load()
         std::vector<Menu> menus = MakeDeviceMenus(m_synth->Root());
         menus.push_back(MakeZoomMenu(m_view));
         m_view.GetWindow().SetMenus(std::move(menus));
-        m_cpuLoadTimer.Start(kCpuLoadPeriod);
+        m_statusTimer.Start(kStatusPeriod);
     }
     if (m_document.StartsFullScreen())
         m_view.GetWindow().SetFullScreen(true);
 }
 
-void CMainFrame::ShowCpuLoad()
+void CMainFrame::ShowStatus()
 {
-    const float percent = StreamsOf(*m_synth).GetCpuLoad();
-    m_view.GetWindow().SetStatus(percent == CpuLoad::kUnknown ? "" : Format("CPU %.1f %%", percent));
+    m_view.GetWindow().SetStatus(DescribeSound(*m_synth));
 }

@@ -13,10 +13,10 @@ public:
     void Load();
 
 private:
-    void ShowCpuLoad();
+    void ShowStatus();
 
     CEXEDoc& m_document;
     CEXEView m_view;
     CSynth* m_synth = nullptr;
-    Timer m_cpuLoadTimer{[this] { ShowCpuLoad(); }};
+    Timer m_statusTimer{[this] { ShowStatus(); }};
 };

@@ -1,8 +1,8 @@
 #include "app/preview.h"
 
 #include "app/exe_view.h"
+#include "engine/devices/devices.h"
 #include "engine/offline/offline_player.h"
-#include "model/module/module.h"
 #include "platform/drawing/image.h"
 #include "platform/files.h"
 #include "platform/midi/midi_status.h"
@@ -57,11 +57,6 @@ std::vector<TimedMidi> ComposePhrase()
     return phrase;
 }
 
-bool MakesSound(const CInstCustom& root)
-{
-    return root.FindInstByKind(Kind::AsioOut) || root.FindInstByKind(Kind::DirectSoundOut);
-}
-
 /// After the file that was started. A title would do too, but it could be any text, and lead out of the folder.
 std::string ChooseName(const CEXEDoc::Source& source)
 {
@@ -83,7 +78,7 @@ Preview LeavePreview(CEXEDoc::Source source)
 
     Preview preview{.picture = stem + ".png"};
     WriteFile(preview.picture, view.GetWindow().GetPicture().EncodePng());
-    if (IsApplicationMode() && MakesSound(synth.Root())) {
+    if (IsApplicationMode() && HasAudioOutput(synth)) {
         preview.recording = stem + ".wav";
         WriteFile(preview.recording, MakeWaveFile(OfflinePlayer(synth).Play(kSeconds, ComposePhrase())));
     }

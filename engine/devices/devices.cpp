@@ -80,6 +80,11 @@ std::vector<DeviceSelector*> OutputsByPreference(CInstCustom& root)
 
 } // namespace
 
+bool HasAudioOutput(CSynth& synth)
+{
+    return !OutputsByPreference(synth.Root()).empty();
+}
+
 void AddMissingDeviceComponents(CSynth& synth)
 {
     CInstCustom& root = synth.Root();
@@ -92,7 +97,7 @@ void AddMissingDeviceComponents(CSynth& synth)
         AddInputDevice(root, Kind::AsioIn, Entrances(root, IsAudio));
     if (lacks(Kind::MidiOut))
         AddOutputDevice(root, Kind::MidiOut, Exits(root, IsMidi));
-    if (lacks(Kind::AsioOut) && lacks(Kind::DirectSoundOut)) {
+    if (!HasAudioOutput(synth)) {
         std::vector<CInstInput*> exits = Exits(root, IsAudio);
         if (exits.size() == 1)
             exits.push_back(exits[0]); // for both ears

@@ -4,6 +4,9 @@
 
 class CSynth;
 
+/// Whether the schematic has a component that plays on a sound card.
+bool HasAudioOutput(CSynth& synth);
+
 /// Gives a schematic the means to be heard and played: for the root module's audio and MIDI connectors, adds the device
 /// components that the schematic doesn't have, and links them to what those connectors lead to.
 void AddMissingDeviceComponents(CSynth& synth);

@@ -146,7 +146,10 @@ void JackDriver::InstallCallbacks()
         static_cast<JackDriver*>(self)->OnSampleRate(rate);
         return 0;
     };
-    const auto shutdown = [](void* host) { static_cast<Host*>(host)->Message(DriverMessage::ResetRequest, 0); };
+    const auto shutdown = [](void* host) {
+        ShowMessage("The JACK server has stopped.\nOnce it runs again, switch JACK off and on.");
+        static_cast<Host*>(host)->Message(DriverMessage::ResetRequest, 0);
+    };
     jack_set_process_callback(m_client.get(), process, this);
     jack_set_sample_rate_callback(m_client.get(), sampleRate, this);
     jack_on_shutdown(m_client.get(), shutdown, m_host);

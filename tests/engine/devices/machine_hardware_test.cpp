@@ -141,6 +141,9 @@ TEST(LiveDevicesAlone, TheServerMayGoAwayWhileWePlayAndComeBack)
     server.reset();
 
     EXPECT_TRUE(WaitUntil([] { return !SendMidiShortMessage(0, 0x90, 0, 60, 100); }));
+    std::vector<std::string> told;
+    EXPECT_TRUE(WaitUntil([&] { return !(told = TakeMessages()).empty(); }));
+    EXPECT_THAT(told, ElementsAre(testing::StartsWith("The JACK server has stopped.")));
     EXPECT_THAT(MachineHardware().DriverNames(), testing::IsEmpty());
     AsioStop();
     EXPECT_FALSE(AsioStart(owner, 0));
