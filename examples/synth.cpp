@@ -51,8 +51,9 @@ void DrawCase(const Painter& panel)
     panel.Blend(RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
     panel.Text({2.5, 1.5, 30, 5}, {look::kSilver, "Arial,3.4,bold", look::kFromLeft}, "Velomander");
     panel.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, "Poly");
-    panel.Text({43.2, 2.2, 50, 5}, {look::kDim, "Arial,1.4", look::kFromRight},
-               "16 voices  ·  sawtooth  ·  four-pole low-pass");
+    constexpr Lettering kSmallPrint{look::kDim, "Arial,1.4", look::kFromRight};
+    panel.Text({43.2, 1.9, 50, 2}, kSmallPrint, "16 voices  ·  sawtooth  ·  four-pole low-pass");
+    panel.Text({43.2, 4.1, 50, 2}, kSmallPrint, "To play the letters, tick PC Keyboard under MIDI In");
     DrawCard(panel, kFilterCard, "FILTER");
     DrawCard(panel, kEnvelopeCard, "ENVELOPE");
     DrawCard(panel, kOutputCard, "OUTPUT");
