@@ -82,6 +82,4 @@ private:
     // Undo may bring a link back to a connector that has gone, so they are kept. The last is the next to return.
     std::vector<std::unique_ptr<CInstInput>> m_spareInputs;
     std::vector<std::unique_ptr<CInstOutput>> m_spareOutputs;
-
-    OncePerId m_relinkAllPass;
 };

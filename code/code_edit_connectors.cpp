@@ -145,10 +145,7 @@ void CInstCodeEdit::L2R_ReLinkAll(int id, int in)
 {
     if (const CInstInput* input = GetInput(in); input && IsStream(input->GetType()) && !IsOpenStream(input->GetType()))
         In(in).SetInOutType(NewTriggerId(), input->GetType());
-    // The guard is this pass's own: in a feedback loop, the one above comes round to this component.
-    if (m_relinkAllPass.Enter(id))
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).ReLinkAll(id);
+    CInst::L2R_ReLinkAll(id, in);
 }
 
 void CInstCodeEdit::R2L_SetInOutType(int id, ConnectorType type, int out)

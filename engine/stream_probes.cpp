@@ -25,9 +25,10 @@ void CInstStreamProbe::L2R_ReLink(int id, int)
     StreamsOf(GetSynth()).ReLink(id, StreamEngine::Rerouted::MonoSection);
 }
 
-void CInstStreamProbe::L2R_ReLinkAll(int, int)
+void CInstStreamProbe::L2R_ReLinkAll(int id, int)
 {
-    In(0).SetInOutType(NewTriggerId(), ConnectorType::Mono);
+    if (m_relinkPass.Enter(id))
+        In(0).SetInOutType(NewTriggerId(), ConnectorType::Mono);
 }
 
 // Mono to Float

@@ -148,22 +148,22 @@ bool CInst::InTriggerFanOut() const
 
 void CInst::DetachLinks()
 {
-    for (int in = 0; in < InputCount(); ++in)
-        In(in).DetachLinks();
     for (int out = 0; out < OutputCount(); ++out)
         Out(out).DetachLinks();
+    for (int in = 0; in < InputCount(); ++in)
+        In(in).DetachLinks();
 }
 
 void CInst::ReattachLinks()
 {
-    // Backwards, so that every link finds the lists at its far end as it left them. A returning link may make the
-    // component rebuild its connectors.
-    for (int out = OutputCount(); out-- > 0;)
-        if (CInstOutput* output = At(m_outputs, out))
-            output->ReattachLinks();
+    // Backwards, so that every link finds the lists at its far end as it left them, and the consumers hear of no value
+    // but the final one. A returning link may make the component rebuild its connectors.
     for (int in = InputCount(); in-- > 0;)
         if (CInstInput* input = At(m_inputs, in))
             input->ReattachLinks();
+    for (int out = OutputCount(); out-- > 0;)
+        if (CInstOutput* output = At(m_outputs, out))
+            output->ReattachLinks();
 }
 
 void CInst::SetLive(bool live)
@@ -243,7 +243,7 @@ ConnectorType CInst::DeclaredType(const CInstOutput& output) const
 
 void CInst::R2L_SetInOutType(int id, ConnectorType type, int)
 {
-    if (!m_relinkPass.Enter(id))
+    if (!m_typeRequest.Enter(id))
         return;
     for (const auto& input : m_inputs) {
         if (const ConnectorType declared = DeclaredType(*input); IsOpenStream(declared)) {
@@ -262,20 +262,8 @@ void CInst::OnOutputLinksChanged(int out)
     const ConnectorType declared = DeclaredType(Out(out));
     if (Out(out).IsLinked() || !IsOpenStream(declared) || Out(out).GetType() == declared)
         return;
-
-    const int id = NewTriggerId();
-    for (const auto& input : m_inputs) {
-        if (const ConnectorType open = DeclaredType(*input); IsOpenStream(open) && input->GetType() != open) {
-            input->SetType(open);
-            input->SetInOutType(id, open);
-        }
-    }
-    for (const auto& output : m_outputs)
-        if (const ConnectorType open = DeclaredType(*output); IsOpenStream(open))
-            output->SetType(open);
-    for (const auto& output : m_outputs)
-        if (IsOpenStream(output->GetType()))
-            output->ReLinkAll(id);
+    CInst::R2L_SetInOutType(NewTriggerId(), declared, out);
+    CInst::L2R_ReLinkAll(NewTriggerId(), 0);
 }
 
 void CInst::L2R_ReLinkAll(int id, int)

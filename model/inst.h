@@ -124,7 +124,8 @@ protected:
     void DrawConnectors(Graphics& graphics, float zoom, PointF at) const;
     void DrawLabel(Graphics& graphics, float zoom, PointF at) const;
 
-    OncePerId m_relinkPass; ///< shared by the passes that settle types
+    // Two guards, since a consumer sends its request upstream while the notice that woke it is still under way.
+    OncePerId m_relinkPass, m_typeRequest;
 
 private:
     friend class CInstCustomContents;

@@ -42,7 +42,7 @@ Bytes ReadFile(std::string_view path)
 
     // Read to the end instead of trusting the size: a pipe has none.
     Bytes bytes;
-    bytes.reserve(std::min(file.size(), kLargestFile));
+    bytes.reserve(file.size() <= kLargestFile ? file.size() : 0);
     char block[1 << 16];
     for (qint64 count; (count = file.read(block, sizeof block)) != 0;) {
         if (count < 0)

@@ -33,6 +33,6 @@ CInstPolyToPolyInt::CInstPolyToPolyInt(const Placement& placement) : CInstDynBas
 
 void CInstPolyToPolyInt::R2L_SetInOutType(int id, ConnectorType type, int)
 {
-    if (m_typePass.Enter(id))
+    if (m_typeRequest.Enter(id))
         In(0).SetInOutType(id, type);
 }

@@ -44,9 +44,6 @@ public:
 
     void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
-
-private:
-    OncePerId m_typePass;
 };
 
 /// Passes nothing: its consumers read what an unlinked input reads.

@@ -334,6 +334,13 @@ void CInstCustom::Unregister()
     m_panels.FollowModule();
 }
 
+void CInstCustom::OnCloned()
+{
+    for (CInstAllOut* port : m_allOuts) // the consumers that settled its streams stay with the original
+        port->OnOutsideLinksChanged();
+    Refresh();
+}
+
 void CInstCustom::Refresh()
 {
     if (!GetSynth().IsLoading()) // then those that need it have queued themselves

@@ -132,7 +132,7 @@ public:
     void Unregister() override;
     void SaveBin(ArchiveWriter& archive) override;
     void LoadBin(ArchiveReader& archive, int version) override;
-    void OnCloned() override { Refresh(); }
+    void OnCloned() override;
     void Refresh() override;
     void SafeRefresh() override;
     void OnModuleLoaded() override;

@@ -77,7 +77,6 @@ private:
     std::unique_ptr<CInstInput> m_outsideWhileAway; ///< the module owns it while the port is in
     CInstInput* m_outside;
     std::string m_caption;
-    OncePerId m_typeRequest;
 };
 
 class CInstAllOut : public CInstPort {
@@ -115,5 +114,4 @@ private:
 
     std::unique_ptr<CInstOutput> m_outsideWhileAway; ///< the module owns it while the port is in
     CInstOutput* m_outside;
-    OncePerId m_typeRequest;
 };

@@ -107,8 +107,8 @@ void CInstWirelessIn::Reopen(ConnectorType open)
 {
     SetType(open);
     Out(0).ReLinkAll(NewTriggerId());
-    if (CInstInput* source = FirstSource(); source && GetType() == open)
-        source->SetInOutType(NewTriggerId(), open);
+    if (GetType() == open)
+        m_aerial.SetInOutType(NewTriggerId(), open);
 }
 
 void CInstWirelessIn::SetOutputType(int out, ConnectorType type)

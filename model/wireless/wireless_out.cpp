@@ -204,7 +204,7 @@ void CInstWirelessOut::L2R_ReLinkAll(int id, int)
 
 void CInstWirelessOut::R2L_SetInOutType(int id, ConnectorType type, int)
 {
-    if (const ConnectorType open = OpenType(); open != ConnectorType::None) {
+    if (const ConnectorType open = OpenType(); open != ConnectorType::None && m_typeRequest.Enter(id)) {
         SetType(AdaptStream(open, type));
         In(0).SetInOutType(id, GetType());
     }

@@ -4,6 +4,7 @@
 #include "model/wiring/mix.h"
 #include "model/wiring/stream_types.h"
 #include "platform/numbers.h"
+#include "platform/scope.h"
 
 CInstInput::CInstInput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
 
@@ -58,7 +59,16 @@ bool CInstInput::GetBoolean(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    return Sum(Links(), [&](CLink& link) { return link.AdmitPull(id) ? link.Start().GetString(id, reference) : ""; });
+    std::string text =
+        Sum(Links(), [&](CLink& link) { return link.AdmitPull(id) ? link.Start().GetString(id, reference) : ""; });
+
+    // A loop that joins a text to itself doubles it every round, and is out of memory long before it is out of repeats.
+    constexpr size_t kLongestJoinedText = 16 << 20;
+    if (text.size() <= kLongestJoinedText || Links().size() < 2)
+        return text;
+    for (CLink* link : Links())
+        link->SetFrozen(true);
+    return {};
 }
 
 int CInstInput::BusGetInt(BusName bus, int id)
@@ -86,12 +96,40 @@ void CInstInput::ReleaseMouseCapture(int id)
     });
 }
 
-// Links
+// Types
+
+void CInstInput::SetInOutType(int id, ConnectorType type)
+{
+    // A source that opens on the way may have other consumers. They speak anew once the whole request is through.
+    static std::vector<CInstOutput*> opened;
+    static bool underWay = false;
+    {
+        const ScopedValue request(underWay, true);
+        Each(Links(), [&](CLink& link) {
+            CInstOutput& source = link.Start();
+            const bool wasOpen = IsOpenStream(source.GetType());
+            CallOwner<&CInst::R2L_SetInOutType>(source, id, type);
+            if (!wasOpen && IsOpenStream(source.GetType()))
+                opened.push_back(&source);
+        });
+    }
+    if (underWay || opened.empty())
+        return;
+
+    const int notice = GetOwner().NewTriggerId();
+    for (CInstOutput* source : std::exchange(opened, {})) {
+        source->ReLinkAll(notice);
+        for (const auto& sibling : source->GetOwner().Outputs()) // a component's outputs open together
+            sibling->ReLinkAll(notice);
+    }
+}
 
 ConnectorType CInstInput::GetFirstSourceType() const
 {
     return IsLinked() ? Links().front()->Start().GetType() : ConnectorType::None;
 }
+
+// Links
 
 void CInstInput::OnLinkChanged()
 {

@@ -85,6 +85,7 @@ void CLink::FollowEnds()
 
 void CLink::NotifyEnds()
 {
+    const Step step; // what the ends set off is an event like any other
     // An end that has left hears nothing, so it comes back with the type that it had.
     if (!m_start->m_detached)
         Start().OnLinkChanged();

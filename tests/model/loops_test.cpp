@@ -86,3 +86,13 @@ TEST_F(Loops, TriggersEndWhetherTheyKeepTheirIdOrNot)
         EXPECT_GT(FrozenLinks(), 0);
     }
 }
+
+TEST_F(Loops, ATextThatDoublesEveryRoundEndsEmpty)
+{
+    CInst& text = *root.AddInst(Kind::String, {});
+    Link(text, text);
+    Link(text, text);
+    text.PropSetValues({"echo"});
+    EXPECT_EQ(text.Out(0).GetString(NewId()), "");
+    EXPECT_GT(FrozenLinks(), 0);
+}

@@ -152,6 +152,53 @@ TEST_F(Modules, UndoingRemovalsGivesBackTheSameRecord)
     }
 }
 
+TEST_F(Modules, ARestoredComponentSendsItsFinalValueOnly)
+{
+    Probe &source = Source(Float), &sink = Sink(Float);
+    CInst& adder = *root.AddInst(Kind::FloatAdd, {});
+    source.number = 2;
+    Link(source, adder, 0);
+    Link(source, adder, 1);
+    Link(adder, sink);
+    root.Contents().RemoveInst(adder);
+
+    std::vector<float> heard;
+    sink.onTrigger = [&](int id) { heard.push_back(sink.In(0).GetFloat(id)); };
+    root.Contents().RestoreInst(adder);
+    EXPECT_EQ(heard, std::vector<float>{4});
+}
+
+TEST_F(Modules, AnEventSurvivesTheDeletionOfWhatItRunsThrough)
+{
+    enum Victim { kReceiver, kSource, kPipe, kPort, kLink, kNextReceiver };
+    for (const Victim victim : {kReceiver, kSource, kPipe, kPort, kLink, kNextReceiver}) {
+        Probe &source = Source(Float), &receiver = Sink(Float), &next = Sink(Float);
+        CInstCustom& pipe = AddPipe(root, 2);
+        Link(source, pipe);
+        CLink& link = Link(pipe, receiver);
+        Link(pipe, next);
+
+        const InstList insts{&receiver, &source, &pipe, pipe.OutPorts()[0], nullptr, &next};
+        receiver.onTrigger = [&](int) {
+            if (CInst* inst = insts[victim])
+                inst->GetParent()->Contents().DeleteInst(*inst);
+            else
+                root.Contents().DeleteLink(link);
+        };
+        bool nextHeard = false;
+        next.onTrigger = [&](int) { nextHeard = true; };
+        source.Out(0).SendTrigger(NewId());
+        EXPECT_EQ(nextHeard, victim == kReceiver || victim == kSource || victim == kLink) << victim;
+    }
+}
+
+TEST_F(Modules, AComponentMayGoWithTheTriggerThatANewLinkBrings)
+{
+    Probe& receiver = Sink(Float);
+    receiver.onTrigger = [&](int) { root.Contents().DeleteInst(receiver); };
+    EXPECT_FALSE(Link(Source(Float), receiver).IsAttached());
+}
+
 TEST_F(Modules, ALinkWaitsForBothEndsAndGoesWithEither)
 {
     Probe &source = Source(Float), &sink = Sink(Float);
