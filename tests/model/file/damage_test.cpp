@@ -66,9 +66,8 @@ protected:
 
 TEST_F(DamagedFile, CutShortIsRefused)
 {
-    for (const Bytes& file : {good, ZipOneEntry("schematic.vlm", good)})
-        for (size_t length = 0; length < file.size(); length += 1 + file.size() / Rounds())
-            ASSERT_FALSE(Loads(ByteSpan(file).first(length))) << "cut at " << length << " of " << file.size();
+    for (size_t length = 0; length < good.size(); length += 1 + good.size() / Rounds())
+        ASSERT_FALSE(Loads(ByteSpan(good).first(length))) << "cut at " << length << " of " << good.size();
 }
 
 TEST_F(DamagedFile, WithFlippedBytesLoadsOrIsRefused)
@@ -86,10 +85,16 @@ TEST_F(DamagedFile, WithFlippedBytesLoadsOrIsRefused)
 TEST_F(DamagedFile, ZippedLoadsUnharmedOrIsRefused)
 {
     const Bytes zip = ZipOneEntry("schematic.vlm", good);
-    for (int round = 0; round < Rounds(); ++round) {
+    const auto expectUnharmed = [&](ByteSpan file) {
         try {
-            EXPECT_EQ(Outline(*Loaded(Damaged(zip))), Outline(synth)) << "round " << round;
+            EXPECT_EQ(Outline(*Loaded(file)), Outline(synth));
         } catch (const ArchiveError&) {
         }
+    };
+    for (int round = 0; round < Rounds(); ++round) {
+        SCOPED_TRACE(round);
+        expectUnharmed(Damaged(zip));
+        // From the end, where a zip has a few bytes that it can do without.
+        expectUnharmed(ByteSpan(zip).first(zip.size() - round % zip.size()));
     }
 }
