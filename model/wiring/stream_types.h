@@ -50,6 +50,6 @@ constexpr ConnectorType AdaptStream(ConnectorType open, ConnectorType wanted)
     case MonoBoolean: return boolean ? MonoBoolean : Mono;
     case Stream:
     case StreamBoolean: return open;
-    default: return boolean ? open : wanted;
+    default: return boolean || !IsStream(wanted) ? open : wanted; // any other type would take it out of its section
     }
 }

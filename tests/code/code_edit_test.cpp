@@ -158,6 +158,18 @@ TEST_F(CodeEdit, AssigningToAnUnlinkedInputReachesNobodyElse)
     EXPECT_THAT(OfflinePlayer(synth).Play(kFourSamples).Channel(0), Each(0.25));
 }
 
+TEST_F(CodeEdit, AnInputThatIsNoLongerDeclaredLeavesItsSourceAStream)
+{
+    const auto voices = root.Input(Midi) >> root.Add(Kind::MidiToPoly);
+    const auto pitch = voices["Pitch"] >> root.Add(Kind::StreamAdd);
+    pitch >> root.Add(Kind::PolyToMono) >> root.Output(Mono);
+    const auto code = pitch >> AddCode("streamin a;");
+    OfflinePlayer player(synth);
+
+    code.Holding("streami");
+    EXPECT_THAT(player.Play(kFourSamples, std::vector<TimedMidi>{{0, {0x90, 60, 100}}}).Channel(0), Each(60));
+}
+
 TEST_F(CodeEdit, EveryVoiceStartsAfresh)
 {
     const auto voices = root.Add(Kind::MidiToPoly);
