@@ -16,12 +16,6 @@ void CInstMidiToPoly::L2R_Midi(int, const MidiMessage& message, int)
     }
 }
 
-void CInstMidiToPoly::L2R_MidiAllNotesOff(int, int)
-{
-    for (const VoiceLane held : HeldLanes())
-        GetBank()->ReleaseVoice(held);
-}
-
 void CInstMidiToPoly::NoteOn(int note, int velocity)
 {
     if (GetBank() && !FindLaneByNote(note))

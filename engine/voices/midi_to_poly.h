@@ -9,7 +9,7 @@ public:
     using CInstPolySource::CInstPolySource;
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override;
-    void L2R_MidiAllNotesOff(int id, int in) override;
+    void L2R_MidiAllNotesOff(int id, int in) override { ReleaseHeldLanes(); }
 
 private:
     void NoteOn(int note, int velocity);

@@ -29,6 +29,7 @@ void NoteAllocator::Register()
 
 void NoteAllocator::Unregister()
 {
+    ReleaseVoices(); // while its links are still there
     ResetVoices();
     GetSynth().Service<Allocators>().live.Remove(*this);
 }
@@ -58,10 +59,7 @@ void NoteAllocator::L2R_MidiAllNotesOff(int, int)
 {
     m_stolen.clear();
     m_keysDown.reset();
-    for (CVoiceEntry& voice : m_voices) {
-        voice.active = false;
-        Send(&CInstOutput::VoiceRelease, voice.tag, {voice.note.key, 0});
-    }
+    ReleaseVoices();
     UpdateVoiceText();
 }
 
@@ -148,7 +146,8 @@ void NoteAllocator::Steal(Note note)
     const CVoiceEntry victim = m_voices.front();
     m_voices.erase(m_voices.begin());
     m_voices.push_back({victim.tag, note});
-    if (m_keysDown[victim.note.key] && IsOn(kHoldStolen))
+    // A released voice has no note to give back, though its key may be down again for another.
+    if (victim.active && m_keysDown[victim.note.key] && IsOn(kHoldStolen))
         m_stolen.push_back(victim.note);
     Send(HandOver(kRetriggerNew), victim.tag, note);
 }
@@ -195,6 +194,14 @@ void NoteAllocator::LetGo(int tag, int velocity)
     voice->note.key = returning.key;
     std::rotate(m_voices.begin(), voice, voice + 1); // its note is the oldest again
     Send(HandOver(kRetriggerOld), tag, returning);
+}
+
+void NoteAllocator::ReleaseVoices()
+{
+    for (CVoiceEntry& voice : m_voices) {
+        voice.active = false;
+        Send(&CInstOutput::VoiceRelease, voice.tag, {voice.note.key, 0});
+    }
 }
 
 // What leaves

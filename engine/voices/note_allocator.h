@@ -75,6 +75,7 @@ private:
     uint32_t GetLimit() const;
     std::vector<CVoiceEntry>::iterator FindVoice(int tag);
     void Steal(Note note);
+    void ReleaseVoices();
     VoicePush HandOver(Input retrigger) const;
     void Send(VoicePush push, int tag, Note note);
     void UpdateVoiceText();

@@ -31,14 +31,16 @@ std::vector<VoiceLane> CInstPolySource::HeldLanes() const
     return lanes;
 }
 
+void CInstPolySource::ReleaseHeldLanes()
+{
+    for (const VoiceLane held : HeldLanes())
+        m_bank->ReleaseVoice(held);
+}
+
 void CInstPolySource::OnInputLinksChanged(int in)
 {
-    // A voice for which no release can come any more gets it now.
-    for (const VoiceLane held : HeldLanes()) {
-        const CInst* allocator = held.GetVoice().source.Get();
-        if (!In(in).IsLinked() || (allocator && !allocator->IsLive()))
-            m_bank->ReleaseVoice(held);
-    }
+    if (!In(in).IsLinked()) // no release can come any more
+        ReleaseHeldLanes();
 }
 
 // The compile

@@ -34,6 +34,7 @@ protected:
     std::vector<VoiceLane> UsedLanes() const;
     /// Those whose key is down.
     std::vector<VoiceLane> HeldLanes() const;
+    void ReleaseHeldLanes();
 
 private:
     std::string DescribeLane(const CSoundProcess& process, int lane) const;

@@ -193,15 +193,19 @@ TEST_F(PolyStreams, EachAllocatorHearsOfItsOwnVoices)
 
 TEST_F(PolyStreams, NoNoteHangsWhenItsAllocatorOrItsLinkGoes)
 {
-    const auto second = AddOwn<TestAllocator>(root);
-    second >> source;
+    const Recipe wire = root.Module(); // the source hears nothing of the links beyond it
+    wire.Input(ConnectorType::Voices) >> wire.Output(ConnectorType::Voices);
+    const auto second = root.Add(Kind::MidiToVoices);
+    second >> wire >> source;
     PlayUnderEnvelope(kPitch);
     keys.New(60);
-    second.As<TestAllocator>().New(7);
+    second->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 7, 100}, 0);
+    EXPECT_EQ(Play(1), Samples{67});
     root->Contents().DeleteInst(*second);
     Play(4);
     EXPECT_EQ(Play(1), Samples{60});
-    root->Contents().DeleteLink(*source->In(0).Links().front());
+    while (source->In(0).IsLinked())
+        root->Contents().DeleteLink(*source->In(0).Links().front());
     Play(4);
     EXPECT_EQ(TextOf(source), "No Sound Processes");
 }

@@ -6,6 +6,8 @@
 #include "support/schematic.h"
 #include "support/stream_rig.h"
 
+#include <random>
+#include <set>
 #include <sstream>
 
 namespace {
@@ -23,13 +25,20 @@ public:
     {
         Write(voice.velocity ? "update" : "fade", voice);
     }
-    void L2R_VoiceRelease(int, const VoiceEvent& voice, int) override { Write("release", voice); }
+    void L2R_VoiceRelease(int, const VoiceEvent& voice, int) override
+    {
+        Write("release", voice);
+        held.erase(voice.tag);
+    }
 
     std::string text;
+    std::set<int> held; ///< the tags of the voices that still wait for their release
 
 private:
     void Write(const char* event, const VoiceEvent& voice)
     {
+        if (voice.velocity != 0)
+            held.insert(voice.tag);
         text += Format("%s%s%d:%d", text.empty() ? "" : " ", event, voice.tag, voice.note);
         if (voice.value != 0)
             text += Format("/%d", voice.value);
@@ -154,6 +163,46 @@ TEST(Allocators, NoNoteHangsAfterThePedal)
     });
 }
 // clang-format on
+
+/// Three keys and the pedal at random. In the end all are up.
+std::string RandomScore(std::minstd_rand& random)
+{
+    std::string score;
+    std::set<int> down;
+    for (int step = 0; step < 20; ++step) {
+        const int key = 60 + random() % 3;
+        if (random() % 8 == 0) {
+            score += random() % 2 ? "P127 " : "P0 ";
+        } else if (down.insert(key).second) {
+            score += Format("+%d ", key);
+        } else {
+            down.erase(key);
+            score += Format("-%d ", key);
+        }
+    }
+    for (const int key : down)
+        score += Format("-%d ", key);
+    return score + "P0";
+}
+
+TEST(Allocators, LeaveNoVoiceHeldWhateverIsPlayed)
+{
+    std::minstd_rand random;
+    for (int most = 1; most <= 5; ++most) {
+        Rig plain(Kind::MidiToVoices, {{kMax, most}, {kHold, 1}});
+        Rig stacking(Kind::MidiToVoices, {{kMax, most}, {kHold, 1}, {kNewVoice, 1}});
+        Rig layered(Kind::MidiToMultiVoice, {{kMax, most}, {kHold, 1}});
+        AddOwn<Layer>(layered.root, ::IntArray{0, 61}) >> layered.allocator[kLowKey];
+
+        for (int round = 0; round < 200; ++round) {
+            const std::string score = RandomScore(random);
+            for (Rig* rig : {&plain, &stacking, &layered}) {
+                const std::string events = rig->Play(score);
+                ASSERT_TRUE(rig->log.As<VoiceLog>().held.empty()) << score << " gave " << events;
+            }
+        }
+    }
+}
 
 TEST(Allocators, EachLayerThatANoteFallsIntoGetsAVoice)
 {
