@@ -5,6 +5,7 @@
 #include <alsa/asoundlib.h>
 #include <portaudio.h>
 
+#include <optional>
 #include <utility>
 
 namespace {
@@ -37,6 +38,9 @@ PcmError Translate(PaError error)
 void IgnoreAlsaComplaint(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
 /// Keeps the library initialised. It looks for devices when the first session begins.
+///
+/// The library doesn't survive the end of its JACK server: it would wait ten minutes for a stream to stop, and then
+/// close a client that has been freed. So that session is never ended, and the server's devices are gone for good.
 class Session {
 public:
     Session()
@@ -44,11 +48,13 @@ public:
         snd_lib_error_set_handler(IgnoreAlsaComplaint);
         JackTenancy::CloseOrphans();
         m_status = Pa_Initialize();
+        if (m_status == paNoError && !s_jackIsLost && JackHost() >= 0)
+            m_tenancy.emplace([] {});
     }
 
     ~Session()
     {
-        if (m_status == paNoError)
+        if (m_status == paNoError && !HasLostJack())
             Pa_Terminate();
     }
 
@@ -66,8 +72,15 @@ public:
         return outputs;
     }
 
+    bool HasLost(PaDeviceIndex device) { return HasLostJack() && Pa_GetDeviceInfo(device)->hostApi == JackHost(); }
+
 private:
+    static PaHostApiIndex JackHost() { return Pa_HostApiTypeIdToHostApiIndex(paJACK); }
+    bool HasLostJack() { return s_jackIsLost |= m_tenancy && m_tenancy->ServerIsGone(); }
+
+    static inline bool s_jackIsLost = false;
     PaError m_status;
+    std::optional<JackTenancy> m_tenancy;
 };
 
 class PortAudioStream final : public PcmStream {
@@ -80,11 +93,13 @@ public:
         const std::vector<PaDeviceIndex> outputs = m_session.Outputs();
         if (m_request.device < 0 || m_request.device >= std::ssize(outputs))
             return PcmError::InvalidDeviceId;
-        const PaDeviceIndex device = outputs[m_request.device];
-        const PaStreamParameters output{.device = device,
+        m_device = outputs[m_request.device];
+        if (m_session.HasLost(m_device))
+            return PcmError::DeviceUnavailable;
+        const PaStreamParameters output{.device = m_device,
                                         .channelCount = m_request.channels,
                                         .sampleFormat = paInt16,
-                                        .suggestedLatency = Pa_GetDeviceInfo(device)->defaultLowOutputLatency,
+                                        .suggestedLatency = Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency,
                                         .hostApiSpecificStreamInfo = nullptr};
         return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
                                        m_request.flags, Fill, &m_request));
@@ -94,7 +109,8 @@ public:
 
     PcmError Close() override
     {
-        return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
+        PaStream* stream = std::exchange(m_stream, nullptr);
+        return stream && !m_session.HasLost(m_device) ? Translate(Pa_CloseStream(stream)) : PcmError::None;
     }
 
 private:
@@ -109,6 +125,7 @@ private:
 
     Session m_session;
     PcmStreamRequest m_request;
+    PaDeviceIndex m_device = paNoDevice;
     PaStream* m_stream = nullptr;
 };
 

@@ -4,6 +4,7 @@
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
 #include "platform/settings.h"
+#include "platform/window/input.h"
 
 namespace {
 
@@ -28,7 +29,7 @@ constexpr std::string_view kPlayingKeys = "2356789ABCDEFGHIJKMNQRSTUVWXYZ";
 void PcKeyboard::OnPcKeyDown(const KeyEvent& key)
 {
     m_keyDownHandlers.ForEach([&](KeyHandler& handler) { handler.OnPcKey(key); });
-    if (m_keysDown.emplace(key.virtualKey, key).second)
+    if (m_keysDown.insert(key.virtualKey).second)
         Play(MidiMessage::kNoteOn, key);
 }
 
@@ -36,12 +37,6 @@ void PcKeyboard::OnPcKeyUp(const KeyEvent& key)
 {
     m_keyUpHandlers.ForEach([&](KeyHandler& handler) { handler.OnPcKey(key); });
     if (m_keysDown.erase(key.virtualKey) > 0)
-        Play(MidiMessage::kNoteOff, key);
-}
-
-void PcKeyboard::EndNotes()
-{
-    for (const auto& [virtualKey, key] : m_keysDown)
         Play(MidiMessage::kNoteOff, key);
 }
 

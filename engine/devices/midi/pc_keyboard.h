@@ -2,12 +2,12 @@
 
 #include "model/roster.h"
 #include "model/synth_service.h"
-#include "platform/window/input.h"
 
 #include <cstdint>
-#include <map>
+#include <set>
 
 class CSynth;
+struct KeyEvent;
 
 /// A component that hears of keys.
 class KeyHandler {
@@ -30,13 +30,10 @@ public:
     void OnPcKeyDown(const KeyEvent& key);
     void OnPcKeyUp(const KeyEvent& key);
 
-    /// Ends the notes of the keys that are down, while there is still somebody to hear it.
-    void EndNotes();
-
 private:
     void Play(int16_t status, const KeyEvent& key);
 
     CSynth& m_synth;
     Roster<KeyHandler> m_keyDownHandlers, m_keyUpHandlers;
-    std::map<int, KeyEvent> m_keysDown; ///< by virtual key
+    std::set<int> m_keysDown; ///< by virtual key
 };

@@ -154,4 +154,24 @@ TEST(LiveDevicesAlone, TheServerMayGoAwayWhileWePlayAndComeBack)
     EXPECT_EQ(AsioGetSampleRate(), 48'000);
 }
 
+// Last, since PortAudio has no JACK devices in this process afterwards.
+TEST(LiveDevicesAlone, DirectSoundCanBeStoppedAfterItsServerHasGone)
+{
+    std::optional<JackServer> server(std::in_place);
+    std::optional<JackPeer> peer(std::in_place);
+    Owner owner;
+    MachineHardware machine;
+    const HardwareScope scope(machine);
+    ASSERT_TRUE(CDXLMain::StartDirectSound(owner, 0) && OpenMidiOutDevice(0));
+    peer.reset();
+    server.reset();
+    ASSERT_TRUE(WaitUntil([] { return !SendMidiShortMessage(0, 0x90, 0, 60, 100); }));
+    CDXLMain::StopDirectSound();
+
+    server.emplace();
+    EXPECT_TRUE(AsioStart(owner, 0));
+    EXPECT_FALSE(CDXLMain::StartDirectSound(owner, 0));
+    EXPECT_THAT(TakeMessages(), ElementsAre(testing::EndsWith("Device Unavailable"), testing::_));
+}
+
 } // namespace
