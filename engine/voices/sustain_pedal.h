@@ -16,7 +16,7 @@ public:
 
     static bool IsMovedBy(const MidiMessage& message)
     {
-        return message.status == MidiMessage::kControlChange && message.data1 == kController;
+        return message.status == MidiMessage::kControlChange && message.data1 == MidiMessage::kSustain;
     }
 
     /// Only a full press puts it down, and whatever comes next lifts it. Answers the note-offs that are now due.
@@ -45,7 +45,6 @@ public:
     }
 
 private:
-    static constexpr int kController = 64;
     static constexpr int kFullPress = 127;
 
     bool m_down = false;

@@ -13,6 +13,8 @@ struct MidiMessage {
         kChannelPressure = 0xD0,
         kPitchBend = 0xE0,
     };
+    /// The controller of the sustain pedal.
+    static constexpr int16_t kSustain = 64;
 
     int16_t status = 0;  ///< without the channel; 0 for a system-exclusive message
     int16_t channel = 0; ///< 1 to 16

@@ -11,9 +11,10 @@ CInstXMidiIn::CInstXMidiIn(const Placement& placement, Mode mode) : MidiSelector
     CInstXMidiIn::FillOptions();
 }
 
-void CInstXMidiIn::SendSysEx(ByteSpan sysEx)
+void CInstXMidiIn::SendMidi(int deviceId, const MidiMessage& message)
 {
-    SendMidi({.sysEx = sysEx});
+    m_heldKeys[deviceId].Follow(message);
+    Out(0).Midi(NewTriggerId(), message);
 }
 
 void CInstXMidiIn::FillOptions()
@@ -40,6 +41,8 @@ bool CInstXMidiIn::Claim(int option)
 void CInstXMidiIn::Release(int option)
 {
     Midi().Inputs().Release(DeviceOf(option), *this);
+    for (const MidiMessage& ending : m_heldKeys[DeviceOf(option)].TakeEndings())
+        Out(0).Midi(NewTriggerId(), ending);
 }
 
 void CInstMidiExtIn::Register()

@@ -1,7 +1,9 @@
 #pragma once
 
+#include "engine/devices/midi/held_keys.h"
 #include "engine/devices/midi/midi_selector.h"
-#include "platform/bytes.h"
+
+#include <map>
 
 /// MIDI In: sends on what the ticked sources play. They are the computer's keyboard, then the MIDI inputs.
 class CInstXMidiIn : public MidiSelector {
@@ -11,8 +13,7 @@ public:
 
     explicit CInstXMidiIn(const Placement& placement, Mode mode = Mode::Multiple);
 
-    void SendMidi(const MidiMessage& message) { Out(0).Midi(NewTriggerId(), message); }
-    void SendSysEx(ByteSpan sysEx);
+    void SendMidi(int deviceId, const MidiMessage& message);
 
     void FillOptions() override;
     bool IsOptionBlocked(int option) override;
@@ -21,7 +22,10 @@ private:
     static constexpr int DeviceOf(int option) { return option - 1; }
 
     bool Claim(int option) override;
+    /// Lets go of the source's keys, since their note-offs won't be heard.
     void Release(int option) override;
+
+    std::map<int, HeldKeys> m_heldKeys; ///< by device
 };
 
 /// XMIDI In: the notes of the computer's keyboard, without a choice.

@@ -2,7 +2,6 @@
 
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
-#include "engine/devices/midi/pc_keyboard.h"
 #include "model/messages/midi_message.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -19,15 +18,13 @@ void SynthMidi::SendFromKeyboard(const MidiMessage& message)
     if (CInstMidiExtIn* external = m_externalInputs.Of(kPcKeyboard))
         external->SendMidi(m_synth.NewTriggerId(), message);
     if (CInstXMidiIn* input = m_inputs.Of(kPcKeyboard))
-        input->SendMidi(message);
+        input->SendMidi(kPcKeyboard, message);
 }
 
 void SynthMidi::ToggleFirstMidiInDevice()
 {
     CInstXMidiIn* input = m_inputs.Of(kPcKeyboard);
-    if (input)
-        m_synth.Service<PcKeyboard>().EndNotes();
-    else
+    if (!input)
         input = static_cast<CInstXMidiIn*>(m_synth.Root().FindInstByKind(Kind::MidiIn));
     if (input)
         input->ToggleOption(CInstXMidiIn::kPcKeyboardOption);
@@ -42,13 +39,13 @@ void SynthMidi::OnMidiInShort(int deviceId, int status, int channel, int data1, 
     const auto automating = m_synth.Automating();
     int& navigatorUpdates = GetAppSettings().navigatorUpdates;
     const ScopedValue quietNavigator(navigatorUpdates, std::max(navigatorUpdates, kNavigatorNeverUpdates));
-    input->SendMidi({int16_t(status), int16_t(channel + 1), int16_t(data1), int16_t(data2)});
+    input->SendMidi(deviceId, {int16_t(status), int16_t(channel + 1), int16_t(data1), int16_t(data2)});
 }
 
 void SynthMidi::OnMidiInLong(int deviceId, ByteSpan sysEx)
 {
     if (CInstXMidiIn* input = m_inputs.Of(deviceId))
-        input->SendSysEx(sysEx);
+        input->SendMidi(deviceId, {.sysEx = sysEx});
 }
 
 void SynthMidi::OnMidiOutLost(int deviceId)

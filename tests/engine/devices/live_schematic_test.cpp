@@ -80,7 +80,7 @@ TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeCha
             const auto step = static_cast<uint8_t>(peer.Now() / kPeriod);
             level.Holding(0.1 + step % 7 * 0.01);
             synth.ResetVoices();
-            midiIn.SendMidi({MidiMessage::kNoteOn, 1, int16_t(60 + step % 12), 100});
+            midiIn.SendMidi(0, {MidiMessage::kNoteOn, 1, int16_t(60 + step % 12), 100});
             RunPendingUiWork();
         }
         if (round % 3 != 1) // else the other back end has to stop it

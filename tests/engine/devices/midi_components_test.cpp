@@ -86,10 +86,22 @@ TEST_F(MidiComponents, PassMessagesToEveryTickedDevice)
     thru.out.ToggleOption(0);
     studio.Play("9F 3C 64");
     studio.Play("F0 7E 7F 06 01 F7");
-    thru.in.ToggleOption(1);
-    studio.Play("8F 3C 00");
     EXPECT_THAT(studio.sent, ElementsAre(To(0, "9F 3C 64"), To(1, "9F 3C 64"), To(0, "F0 7E 7F 06 01 F7"),
                                          To(1, "F0 7E 7F 06 01 F7")));
+}
+
+TEST_F(MidiComponents, AnInputThatIsUntickedLetsGoOfWhatItHeldAndIsHeardNoMore)
+{
+    thru.in.ToggleOption(1);
+    thru.out.ToggleOption(0);
+    for (const char* message :
+         {"90 3C 64", "91 3C 64", "90 40 64", "B0 40 7F", "B0 01 7F", "90 3C 00", "92 30 01", "82 30 40"})
+        studio.Play(message);
+    studio.sent.clear();
+
+    thru.in.ToggleOption(1);
+    studio.Play("90 3E 64");
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "81 3C 00"), To(0, "80 40 00"), To(0, "B0 40 00")));
 }
 
 TEST_F(MidiComponents, ANoteDoesNotWaitUntilTheWindowIsPainted)
@@ -171,7 +183,7 @@ TEST_F(MidiComponents, SwitchingThePcKeyboardOffEndsItsNotes)
     thru.synth.Service<PcKeyboard>().OnPcKeyDown({'Q', 16});
     thru.synth.Service<SynthMidi>().ToggleFirstMidiInDevice();
     thru.synth.Service<PcKeyboard>().OnPcKeyUp({'Q', 16});
-    EXPECT_THAT(studio.sent, ElementsAre(To(0, "90 3C 7F"), To(0, "80 3C 7F")));
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "90 3C 7F"), To(0, "80 3C 00")));
 }
 
 TEST_F(MidiComponents, XmidiInTakesThePcKeyboardForItself)
