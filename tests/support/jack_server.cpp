@@ -48,8 +48,13 @@ JackServer::JackServer(int sampleRate, int period)
     const std::string name = "velomander-test-" + std::to_string(getuid());
     m_turn = WaitForTurn(name);
     setenv(kServerVariable, name.c_str(), /*overwrite=*/true);
+
+    // All of a user's JACK programs share one database of port properties, and a 32-bit one that finds a 64-bit one's
+    // deletes it. A server that is just making it doesn't survive that, so no client asks before it listens.
+    const std::string socket = "/dev/shm/jack_" + name + "_" + std::to_string(getuid()) + "_0";
+    unlink(socket.c_str());
     m_process = Launch(name, std::to_string(sampleRate), std::to_string(period));
-    if (!WaitUntil(IsJackServerRunning)) {
+    if (!WaitUntil([&] { return access(socket.c_str(), F_OK) == 0 && IsJackServerRunning(); })) {
         Stop();
         throw std::runtime_error("jackd did not start");
     }
