@@ -8,8 +8,9 @@
 #include "asm/code_check.h"
 #include "asm/code_runner.h"
 #include "code/dsp/compiler.h"
-#include "platform/numbers.h"
 #include "platform/text.h"
+
+#include "support/fixtures.h"
 
 #include <gmock/gmock.h>
 
@@ -127,12 +128,6 @@ private:
     std::vector<Pair> m_values;
     Tally& m_tally;
 };
-
-int CountFromEnvironment(const char* name, int otherwise)
-{
-    const char* text = std::getenv(name);
-    return text ? LeadingInt(text) : otherwise;
-}
 
 } // namespace
 

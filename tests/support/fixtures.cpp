@@ -2,6 +2,7 @@
 
 #include "platform/clock.h"
 #include "platform/files.h"
+#include "platform/numbers.h"
 #include "platform/text.h"
 #include "platform/ui_thread.h"
 
@@ -81,6 +82,12 @@ bool WaitUntil(const std::function<bool()>& condition)
         std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
     return false;
+}
+
+int CountFromEnvironment(const char* variable, int usual)
+{
+    const char* text = std::getenv(variable);
+    return text ? LeadingInt(text) : usual;
 }
 
 std::string ToHex(ByteSpan bytes)

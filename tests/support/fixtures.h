@@ -39,5 +39,8 @@ void KeepMessage(const std::string& text);
 /// Turns the event loop until the condition holds; false when half a minute wasn't enough.
 bool WaitUntil(const std::function<bool()>& condition);
 
+/// How often a test tries something: a few times as a rule, and as often as the variable says for a long run.
+int CountFromEnvironment(const char* variable, int usual);
+
 std::string ToHex(ByteSpan bytes);
 Bytes FromHex(std::string_view digits); ///< blanks between the bytes are allowed

@@ -4,7 +4,6 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_player.h"
 #include "model/messages/midi_message.h"
-#include "platform/numbers.h"
 #include "platform/ui_thread.h"
 #include "support/fixtures.h"
 #include "support/live_stage.h"
@@ -60,10 +59,9 @@ TEST(LiveSchematic, SoundsAsItDoesOfflineToTheBit)
     }
 }
 
-// VELOMANDER_ROUNDS=1000 makes this the long run.
+// DEVICE_ROUNDS=1000 makes this the long run.
 TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeChanges)
 {
-    const char* asked = std::getenv("VELOMANDER_ROUNDS");
     LiveStage stage(kPeriod);
     JackPeer& peer = stage.Peer();
     CSynth synth(GetComponentFactory());
@@ -72,7 +70,7 @@ TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeCha
     auto& midiIn = dynamic_cast<CInstXMidiIn&>(*synth.Root().FindInstByKind(Kind::MidiIn));
 
     size_t checked = 0;
-    for (int round = 0; round < (asked ? LeadingInt(asked) : 9); ++round) {
+    for (int round = 0; round < CountFromEnvironment("DEVICE_ROUNDS", 9); ++round) {
         CInstOptionSelector& output = stage.Start(synth, round % 3 == 2 ? Kind::DirectSoundOut : Kind::AsioOut);
         WaitForSound(peer, {0x90, uint8_t(40 + round % 50), 100});
 

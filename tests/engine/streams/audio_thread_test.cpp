@@ -6,6 +6,7 @@
 #include "engine/stream_program.h"
 #include "platform/executable_memory.h"
 #include "platform/text.h"
+#include "support/fixtures.h"
 #include "support/register_probe.h"
 
 #include <cfenv>
@@ -237,8 +238,7 @@ protected:
 
 TEST_F(PlayingSchematic, SurvivesTheDeletionOfAnythingInAnyOrderWithoutAGap)
 {
-    const char* wanted = std::getenv("VELOMANDER_DELETIONS");
-    const int deletions = wanted ? std::atoi(wanted) : 300;
+    const int deletions = CountFromEnvironment("DELETIONS", 300);
     steady >> out[1];
     AddInstrument();
     WatchTheHeap();

@@ -6,7 +6,6 @@
 
 #include "model/file/outline.h"
 #include "model/module/contents_look.h"
-#include "platform/numbers.h"
 #include "platform/zip.h"
 #include "support/fixtures.h"
 #include "support/pictures.h"
@@ -17,8 +16,7 @@ namespace {
 
 int Rounds()
 {
-    const char* asked = std::getenv("DAMAGE_ROUNDS");
-    return asked ? LeadingInt(asked) : 60;
+    return CountFromEnvironment("DAMAGE_ROUNDS", 60);
 }
 
 class DamagedFile : public FileFixture {
