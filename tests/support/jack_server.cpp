@@ -17,12 +17,12 @@ constexpr const char* kServerVariable = "JACK_DEFAULT_SERVER";
 
 // Tests take turns. Clients of the same name get in each other's way even on different servers, and of a machine's
 // eight places for servers, that of one that was killed is freed only by another of the same name.
-int WaitForTurn(const std::string& name)
+// A turn lasts as long as the process, whose clients may outlive their server.
+void WaitForTurn(const std::string& name)
 {
-    const int lock = open(("/dev/shm/" + name + ".lock").c_str(), O_CREAT | O_RDWR | O_NOFOLLOW, 0600);
+    static const int lock = open(("/dev/shm/" + name + ".lock").c_str(), O_CREAT | O_RDWR | O_NOFOLLOW, 0600);
     if (lock < 0 || flock(lock, LOCK_EX) != 0)
         throw std::system_error(errno, std::generic_category(), name);
-    return lock;
 }
 
 pid_t Launch(const std::string& name, const std::string& rate, const std::string& period)
@@ -46,7 +46,7 @@ pid_t Launch(const std::string& name, const std::string& rate, const std::string
 JackServer::JackServer(int sampleRate, int period)
 {
     const std::string name = "velomander-test-" + std::to_string(getuid());
-    m_turn = WaitForTurn(name);
+    WaitForTurn(name);
     setenv(kServerVariable, name.c_str(), /*overwrite=*/true);
 
     // All of a user's JACK programs share one database of port properties, and a 32-bit one that finds a 64-bit one's
@@ -70,5 +70,4 @@ void JackServer::Stop()
     kill(m_process, SIGTERM);
     waitpid(m_process, nullptr, 0);
     unsetenv(kServerVariable);
-    close(m_turn);
 }

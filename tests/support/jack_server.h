@@ -13,6 +13,5 @@ public:
 private:
     void Stop();
 
-    int m_turn = -1; ///< a locked file
     pid_t m_process = 0;
 };
