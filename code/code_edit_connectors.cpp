@@ -3,7 +3,6 @@
 #include "code/code_edit.h"
 
 #include "model/wiring/stream_types.h"
-#include "platform/numbers.h"
 
 #include <algorithm>
 
@@ -158,9 +157,7 @@ void CInstCodeEdit::R2L_SetInOutType(int id, ConnectorType type, int out)
 
 Rect CInstCodeEdit::GetRect(float zoom) const
 {
-    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
-    return {pixels(GetPos().x - 1), pixels(GetPos().y - 1), pixels(m_editSize.width + kMargins.width),
-            pixels(m_editSize.height + kMargins.height)};
+    return ToPixels({-1, -1, m_editSize.width + kMargins.width, m_editSize.height + kMargins.height}, zoom);
 }
 
 void CInstCodeEdit::SetWidth(Size size)

@@ -46,21 +46,9 @@ CInstDynBase2::OutputSlot CInstDynBase2Double::GetOutputSlot(int out) const
     return {};
 }
 
-void CInstDynBase2Double::Draw(Graphics& graphics, float zoom)
+void CInstDynBase2Double::DrawBox(Graphics& graphics, float zoom, PointF at) const
 {
-    CInstDynBase2::Draw(graphics, zoom);
-    DrawDoublePins(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstDynBase2Double::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    CInstDynBase2::DrawAt(graphics, pixel, zoom);
-    if (zoom != 0)
-        DrawDoublePins(graphics, zoom, pixel / zoom);
-}
-
-void CInstDynBase2Double::DrawDoublePins(Graphics& graphics, float zoom, PointF at) const
-{
+    CInst::DrawBox(graphics, zoom, at);
     ForEachDouble(*this, [&](const Connector& connector) {
         const PointF centre = at + ToPointF(connector.GetPinOffset());
         Pin{DoubleForm(connector.GetType())}.Draw(graphics, zoom, centre.x, centre.y);

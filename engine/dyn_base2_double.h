@@ -8,10 +8,7 @@ class CInstDynBase2Double : public CInstDynBase2 {
 public:
     explicit CInstDynBase2Double(const Placement& placement);
 
-    void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
-
 private:
     OutputSlot GetOutputSlot(int out) const override;
-    void DrawDoublePins(Graphics& graphics, float zoom, PointF at) const;
+    void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
 };

@@ -118,7 +118,12 @@ protected:
     virtual ConnectorType DeclaredType(const CInstInput& input) const;
     virtual ConnectorType DeclaredType(const CInstOutput& output) const;
 
-    // The layers of the standard picture, from the lowest, at a position on the grid.
+    /// For GetRect: the pixels of a rectangle that is given in grid squares from the component's position.
+    Rect ToPixels(const Rect& body, float zoom) const;
+
+    /// The standard picture at a position on the grid, for both Draw and DrawAt. A class may draw more over it.
+    virtual void DrawBox(Graphics& graphics, float zoom, PointF at) const;
+    // Its layers, from the lowest.
     void DrawShadows(Graphics& graphics, float zoom, PointF at) const;
     void DrawPinShadows(Graphics& graphics, float zoom, PointF at) const;
     void DrawConnectors(Graphics& graphics, float zoom, PointF at) const;
@@ -129,8 +134,6 @@ protected:
 
 private:
     friend class CInstCustomContents;
-
-    void DrawBox(Graphics& graphics, float zoom, PointF at) const;
 
     CSynth& m_synth;
     CInstCustom* m_parent;

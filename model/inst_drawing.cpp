@@ -35,7 +35,12 @@ Side* FindAt(const std::vector<std::unique_ptr<Side>>& connectors, PointF pixel,
 
 Rect CInst::GetRect(float zoom) const
 {
-    const Rect grid = m_symbol.GetBounds().Moved(GetPos());
+    return ToPixels(m_symbol.GetBounds(), zoom);
+}
+
+Rect CInst::ToPixels(const Rect& body, float zoom) const
+{
+    const Rect grid = body.Moved(GetPos());
     const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
     return {pixels(grid.x), pixels(grid.y), pixels(grid.width), pixels(grid.height)};
 }

@@ -3,6 +3,7 @@
 #include "platform/files.h"
 #include "platform/messages.h"
 #include "platform/numbers.h"
+#include "platform/text.h"
 
 #include <QSettings>
 
@@ -56,6 +57,11 @@ void CAppSettings::Save() const
 {
     QSettings store = OpenStore();
     ForEachSetting(*this, [&](const char* name, double value) { store.setValue(name, QString::number(value)); });
+}
+
+std::string FloatToText(float value)
+{
+    return Format(GetAppSettings().displayExactFloats ? "%.8g" : "%g", value);
 }
 
 CAppSettings& GetAppSettings()

@@ -27,6 +27,9 @@ struct CAppSettings {
 /// Loaded at first use.
 CAppSettings& GetAppSettings();
 
+/// A Float as the user wants to read it: see displayExactFloats.
+std::string FloatToText(float value);
+
 /// Where the program's data lies: its own folder, unless the user's or the machine's settings name an "Install Folder".
 /// When that one is missing, the user is told and the answer is empty.
 std::string GetInstallFolder();

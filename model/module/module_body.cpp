@@ -5,7 +5,6 @@
 #include "model/panel/module_gui.h"
 #include "model/panel/mouse_holders.h"
 #include "model/synth.h"
-#include "platform/numbers.h"
 
 namespace {
 
@@ -32,9 +31,8 @@ void CInstCustom::SetBodySize(Size size)
 
 Rect CInstCustom::GetRect(float zoom) const
 {
-    const Rect body = GetBody().Moved(GetPos());
-    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
-    return {pixels(body.x - 1), pixels(body.y), pixels(body.width + 2), pixels(body.height)}; // with the pins
+    const Rect body = GetBody();
+    return ToPixels({body.x - 1, body.y, body.width + 2, body.height}, zoom); // with the pins
 }
 
 void CInstCustom::SetWidth(Size size)

@@ -2,7 +2,6 @@
 
 #include "model/module/module.h"
 #include "platform/archive.h"
-#include "platform/numbers.h"
 
 namespace {
 
@@ -181,7 +180,6 @@ void CInstReference::Draw(Graphics& graphics, float zoom)
 
 Rect CInstReference::GetRect(float zoom) const
 {
-    const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
     const int rows = std::max({kFewestRows, InputCount(), OutputCount() + 1});
-    return {pixels(GetPos().x - 1), pixels(GetPos().y), pixels(kWidth), pixels(2 * rows)};
+    return ToPixels({-1, 0, kWidth, 2 * rows}, zoom);
 }

@@ -67,21 +67,9 @@ bool CInstWireless::CarriesValue() const
 
 // Looks
 
-void CInstWireless::Draw(Graphics& graphics, float zoom)
+void CInstWireless::DrawBox(Graphics& graphics, float zoom, PointF at) const
 {
-    CInst::Draw(graphics, zoom);
-    DrawSign(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstWireless::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    CInst::DrawAt(graphics, pixel, zoom);
-    if (zoom != 0)
-        DrawSign(graphics, zoom, pixel / zoom);
-}
-
-void CInstWireless::DrawSign(Graphics& graphics, float zoom, PointF at) const
-{
+    CInst::DrawBox(graphics, zoom, at);
     const Colour colour = IsConnected() ? kConnectedWaves : kIdleWaves;
     if (GetKind() == Kind::WirelessInput)
         DrawWaves(graphics, zoom, at + PointF{1.3f, 1}, 180, colour);

@@ -25,8 +25,6 @@ public:
     WirelessChannel GetChannel() const { return {GetType(), GetLabel()}; }
     bool IsConnected() const { return Aerial().IsLinked(); }
 
-    void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
     void OnCloned() override;
 
 protected:
@@ -53,5 +51,5 @@ protected:
     AdaptiveType m_adaptive;
 
 private:
-    void DrawSign(Graphics& graphics, float zoom, PointF at) const;
+    void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
 };

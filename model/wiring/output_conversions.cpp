@@ -107,7 +107,7 @@ std::string CInstOutput::GetString(int id, CInstReference* reference)
     CInst& owner = GetOwner();
     const int out = GetIndex();
     switch (GetType()) {
-    case Type::Float: return Format(GetAppSettings().displayExactFloats ? "%.8g" : "%g", owner.R2L_GetFloat(id, out));
+    case Type::Float: return FloatToText(owner.R2L_GetFloat(id, out));
     case Type::Int: return Format("%d", owner.R2L_GetInt(id, out));
     case Type::Boolean: return owner.R2L_GetBoolean(id, out) ? "True" : "False";
     case Type::Trigger: return {};

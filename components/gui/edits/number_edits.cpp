@@ -53,7 +53,7 @@ void CInstEditFloat::LoadExtra(ArchiveReader& archive, int version)
 
 std::string CInstEditFloat::GetText() const
 {
-    return Format(GetAppSettings().displayExactFloats ? "%.8g" : "%g", m_value);
+    return FloatToText(m_value);
 }
 
 void CInstEditFloat::SetText(const std::string& text)
