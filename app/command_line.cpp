@@ -1,6 +1,6 @@
 #include "app/command_line.h"
 
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 

@@ -4,9 +4,9 @@
 #include "app/module_block.h"
 #include "app/preview.h"
 #include "engine/devices/machine_hardware.h"
-#include "platform/encoding.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "platform/messages.h"
+#include "platform/text/encoding.h"
 
 #include <cstdio>
 

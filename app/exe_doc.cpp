@@ -2,8 +2,8 @@
 
 #include "components/factory.h"
 #include "engine/devices/devices.h"
+#include "platform/files/paths.h"
 #include "platform/messages.h"
-#include "platform/paths.h"
 
 namespace {
 

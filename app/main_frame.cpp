@@ -4,8 +4,8 @@
 #include "app/logo.h"
 #include "app/menus.h"
 #include "engine/devices/devices.h"
-#include "engine/stream_engine.h"
-#include "platform/text.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/text/text.h"
 
 using namespace std::chrono_literals;
 

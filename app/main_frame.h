@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/exe_view.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 
 /// The application's window: the view, with a title, menus and the processor's load around it.
 class CMainFrame {

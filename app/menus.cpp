@@ -1,9 +1,9 @@
 #include "app/menus.h"
 
 #include "editor/schematic_wnd.h"
+#include "model/bases/option_selector.h"
 #include "model/module/module.h"
-#include "model/option_selector.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

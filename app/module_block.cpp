@@ -1,6 +1,6 @@
 #include "app/module_block.h"
 
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <bit>
 

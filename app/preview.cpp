@@ -4,9 +4,9 @@
 #include "engine/devices/devices.h"
 #include "engine/offline/offline_player.h"
 #include "platform/drawing/image.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/midi/midi_status.h"
-#include "platform/paths.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "asm/code.h"
 
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <cstring>

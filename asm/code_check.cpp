@@ -2,7 +2,7 @@
 
 #include "asm/code.h"
 #include "asm/form.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <map>

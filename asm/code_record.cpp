@@ -2,7 +2,7 @@
 
 #include "asm/code.h"
 
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <algorithm>
 

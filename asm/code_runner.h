@@ -1,7 +1,7 @@
 #pragma once
 
 #include "asm/code.h"
-#include "platform/executable_memory.h"
+#include "platform/memory/executable_memory.h"
 
 /// Runs one code unit without a schematic, in a data block of its own: for the workbench, tests and benchmarks.
 /// Every variable has its own place there, inputs too, and starts with its initial value in all four lanes.

@@ -1,7 +1,7 @@
 #include "asm/disassembler.h"
 
 #include "asm/form_notation.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "asm/lexical.h"
 #include "asm/var.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 #include <bit>

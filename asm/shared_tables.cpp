@@ -2,9 +2,9 @@
 
 #include "asm/wavetable_files.h"
 #include "platform/application.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
+#include "platform/files/files.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
 
 #include <array>
 #include <cmath>

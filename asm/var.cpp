@@ -1,7 +1,7 @@
 #include "asm/var.h"
 
 #include "platform/random.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <chrono>
 #include <cstring>

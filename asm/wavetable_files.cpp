@@ -1,8 +1,8 @@
 #include "asm/wavetable_files.h"
 
 #include "asm/shared_tables.h"
-#include "platform/files.h"
-#include "platform/paths.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 
 #include <algorithm>
 #include <cmath>

@@ -3,7 +3,7 @@
 #include "ratios.h"
 
 #include "asm/assembler.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <benchmark/benchmark.h>
 

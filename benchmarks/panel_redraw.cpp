@@ -7,7 +7,7 @@
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/image.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "ratios.h"
 
 #include <benchmark/benchmark.h>

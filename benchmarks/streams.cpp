@@ -3,7 +3,7 @@
 #include "ratios.h"
 
 #include "components/factory.h"
-#include "engine/stream_program.h"
+#include "engine/streams/stream_program.h"
 #include "support/stream_rig.h"
 
 #include <benchmark/benchmark.h>

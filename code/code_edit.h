@@ -2,7 +2,7 @@
 
 #include "code/dsp/options.h"
 #include "code/events/event_program.h"
-#include "engine/dyn_base2.h"
+#include "engine/streams/stream_component.h"
 
 /// The component in which the user writes processing as text. Its kind chooses the language.
 ///

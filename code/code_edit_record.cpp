@@ -7,10 +7,10 @@
 #include "asm/code_check.h"
 #include "code/dsp/compiler.h"
 #include "model/synth.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
+#include "platform/files/settings.h"
 #include "platform/messages.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 

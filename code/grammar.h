@@ -4,8 +4,8 @@
 /// one call, so any of them may run inside any other. For source files only: Spirit is slow to compile.
 
 #include "asm/lexical.h"
-#include "platform/numbers.h"
 #include "platform/scope.h"
+#include "platform/text/numbers.h"
 
 #include <boost/spirit/include/classic_symbols.hpp>
 

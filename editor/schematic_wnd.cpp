@@ -8,7 +8,7 @@
 #include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 #include <cmath>
 

@@ -5,11 +5,10 @@
 #include "engine/devices/audio/direct_sound_out.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
-#include "engine/stream_probes.h"
+#include "engine/streams/poly_to_mono.h"
 #include "engine/voices/midi_to_multi_voice.h"
 #include "engine/voices/midi_to_poly.h"
 #include "engine/voices/midi_to_voices.h"
-#include "engine/voices/poly_to_mono.h"
 #include "engine/voices/voices_to_poly.h"
 
 std::span<const ClassEntry> GetEngineClasses()
@@ -23,8 +22,6 @@ std::span<const ClassEntry> GetEngineClasses()
         CLASS(CInstMidiToMultiVoice),
         CLASS(CInstMidiToPoly),
         CLASS(CInstMidiToVoices),
-        CLASS(CInstMonoToFloat),
-        CLASS(CInstMonoToGraph2),
         CLASS(CInstPolyToMono),
         CLASS(CInstVoicesToPoly),
         CLASS(CInstXMidiIn),

@@ -4,7 +4,7 @@
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/stream_types.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

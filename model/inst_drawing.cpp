@@ -4,7 +4,7 @@
 #include "model/inst.h"
 #include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <cmath>
 

@@ -1,7 +1,7 @@
 #include "model/inst_ref.h"
 
 #include "model/module/module.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <ranges>
 

@@ -5,7 +5,7 @@
 #include "model/wireless/matching.h"
 #include "model/wiring/connector_labels.h"
 #include "model/wiring/stream_types.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/module/module.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 /// Recipes write schematics in C++: for the examples, the built-in modules and the tests.
 ///

@@ -1,14 +1,14 @@
 #include "model/synth.h"
 
 #include "catalogue/symbol.h"
+#include "model/file/progress.h"
 #include "model/module/module.h"
 #include "model/references/reference.h"
 #include "model/schematic_view.h"
-#include "model/serialize_progress.h"
 #include "platform/drawing/region.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/settings.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/settings.h"
 
 #include <bitset>
 

@@ -3,8 +3,8 @@
 #include "model/synth_service.h"
 #include "platform/application.h"
 #include "platform/drawing/geometry.h"
-#include "platform/lock.h"
 #include "platform/scope.h"
+#include "platform/threads/lock.h"
 #include "platform/weak_ref.h"
 
 #include <atomic>

@@ -1,8 +1,8 @@
 #include "platform/messages.h"
 
 #include "platform/application.h"
-#include "platform/qt_text.h"
-#include "platform/ui_thread.h"
+#include "platform/text/qt_text.h"
+#include "platform/threads/ui_thread.h"
 
 #include <QApplication>
 #include <QMessageBox>

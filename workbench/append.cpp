@@ -1,7 +1,7 @@
 #include "command.h"
 
 #include "app/module_block.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace {
 

@@ -5,9 +5,9 @@
 #include "asm/code_runner.h"
 #include "asm/disassembler.h"
 #include "code/dsp/compiler.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <cstdio>
 

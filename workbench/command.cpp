@@ -1,6 +1,6 @@
 #include "command.h"
 
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <algorithm>
 

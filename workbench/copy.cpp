@@ -2,7 +2,7 @@
 
 #include "components/factory.h"
 #include "model/file/module_file.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 namespace {
 

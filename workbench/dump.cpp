@@ -3,7 +3,7 @@
 #include "components/factory.h"
 #include "model/file/module_file.h"
 #include "model/file/outline.h"
-#include "platform/encoding.h"
+#include "platform/text/encoding.h"
 
 #include <iostream>
 

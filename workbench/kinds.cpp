@@ -2,8 +2,8 @@
 
 #include "catalogue/symbol.h"
 #include "components/factory.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <iomanip>
 #include <iostream>

@@ -1,7 +1,7 @@
 #include "command.h"
 
 #include "platform/application.h"
-#include "platform/encoding.h"
+#include "platform/text/encoding.h"
 
 #include <cstdio>
 

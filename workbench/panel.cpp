@@ -3,9 +3,9 @@
 #include "app/exe_doc.h"
 #include "app/exe_view.h"
 #include "platform/drawing/image.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include "components/factory.h"
 #include "engine/offline/offline_player.h"
 #include "model/file/module_file.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
 
 #include <map>
 

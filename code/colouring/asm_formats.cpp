@@ -3,7 +3,7 @@
 #include "code/colouring/format.h"
 
 #include "asm/grammar.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <optional>
 #include <set>

@@ -3,7 +3,7 @@
 #include "code/dsp/reader.h"
 #include "code/dsp/translator.h"
 #include "code/dsp/variables.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "code/dsp/options.h"
 
 #include "asm/instruction_set.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 DspOptions DspOptions::Current()
 {

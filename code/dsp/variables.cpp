@@ -1,6 +1,6 @@
 #include "code/dsp/variables.h"
 
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "code/events/event_text.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 
 #include <list>
 #include <map>

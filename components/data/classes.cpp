@@ -1,9 +1,9 @@
 #include "components/data/classes.h"
 
-#include "components/data/cached_maths.h"
-#include "components/data/format_string.h"
-#include "components/data/gates.h"
-#include "components/data/maths.h"
+#include "components/data/maths/cached_maths.h"
+#include "components/data/maths/maths.h"
+#include "components/data/strings/format_string.h"
+#include "components/data/triggers/gates.h"
 
 std::span<const ClassEntry> GetDataClasses()
 {

@@ -1,16 +1,17 @@
 #include "components/dsp/classes.h"
 
-#include "components/dsp/adsr.h"
-#include "components/dsp/arithmetic.h"
-#include "components/dsp/biquads.h"
-#include "components/dsp/conversions.h"
-#include "components/dsp/dezippers.h"
-#include "components/dsp/envelope_control.h"
-#include "components/dsp/generators.h"
-#include "components/dsp/glide.h"
-#include "components/dsp/pitch_to_freq.h"
-#include "components/dsp/table_maths.h"
-#include "components/dsp/wavetable_oscillators.h"
+#include "components/dsp/conversions/conversions.h"
+#include "components/dsp/conversions/probes.h"
+#include "components/dsp/envelopes/adsr.h"
+#include "components/dsp/envelopes/envelope_control.h"
+#include "components/dsp/filters/biquads.h"
+#include "components/dsp/filters/dezippers.h"
+#include "components/dsp/filters/glide.h"
+#include "components/dsp/maths/arithmetic.h"
+#include "components/dsp/maths/pitch_to_freq.h"
+#include "components/dsp/maths/table_maths.h"
+#include "components/dsp/oscillators/generators.h"
+#include "components/dsp/oscillators/wavetable_oscillators.h"
 
 std::span<const ClassEntry> GetDspClasses()
 {
@@ -38,6 +39,8 @@ std::span<const ClassEntry> GetDspClasses()
         CLASS(CInstFloatToPoly),
         CLASS(CInstGlide),
         CLASS(CInstIntToPolyInt),
+        CLASS(CInstMonoToFloat),
+        CLASS(CInstMonoToGraph2),
         CLASS(CInstPitchToFreq),
         CLASS(CInstPolyADSR2),
         CLASS(CInstPolyADSR2Trig),

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "asm/var.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 #include <array>
 #include <atomic>

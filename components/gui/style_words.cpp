@@ -1,7 +1,7 @@
 #include "components/gui/style_words.h"
 
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <span>
 

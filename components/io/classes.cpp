@@ -1,7 +1,7 @@
 #include "components/io/classes.h"
 
-#include "components/io/midi_messages.h"
-#include "components/io/sample_rate.h"
+#include "components/io/host/sample_rate.h"
+#include "components/io/midi/midi_messages.h"
 
 std::span<const ClassEntry> GetIoClasses()
 {

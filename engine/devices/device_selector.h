@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/option_selector.h"
+#include "model/bases/option_selector.h"
 
 /// A component whose options are devices. What it has selected, it uses only while it is part of a finished schematic:
 /// one that is half read, or deleted and waiting for undo, just remembers.

@@ -1,6 +1,6 @@
 #include "engine/offline/midi_file.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "platform/midi/midi_status.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "engine/devices/audio/sample_conversion.h"
 #include "platform/scope.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 

@@ -6,8 +6,8 @@
 #include "engine/devices/midi/midi_in.h"
 #include "model/module/module.h"
 #include "model/synth.h"
-#include "platform/text.h"
-#include "platform/ui_thread.h"
+#include "platform/text/text.h"
+#include "platform/threads/ui_thread.h"
 
 #include <cmath>
 

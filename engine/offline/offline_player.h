@@ -2,7 +2,7 @@
 
 #include "engine/offline/midi_file.h"
 #include "engine/offline/offline_hardware.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 
 class CSynth;
 

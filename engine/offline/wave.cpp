@@ -1,8 +1,8 @@
 #include "engine/offline/wave.h"
 
 #include "engine/devices/audio/sample_conversion.h"
-#include "platform/archive.h"
-#include "platform/files.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 #include "engine/voices/note_allocator.h"
 
-#include "engine/stream_engine.h"
-#include "platform/text.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <functional>

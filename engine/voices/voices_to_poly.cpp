@@ -1,6 +1,6 @@
 #include "engine/voices/voices_to_poly.h"
 
-#include "engine/stream_engine.h"
+#include "engine/streams/stream_engine.h"
 
 std::vector<VoiceLane> CInstVoicesToPoly::FindLanes(int tag) const
 {

@@ -1,7 +1,7 @@
 #include "painter.h"
 
 #include "model/panel/module_gui.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "look.h"
 #include "model/messages/midi_message.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

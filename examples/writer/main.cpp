@@ -5,9 +5,9 @@
 #include "components/factory.h"
 #include "model/file/module_file.h"
 #include "platform/application.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/messages.h"
-#include "platform/paths.h"
 
 #include <cstdio>
 

@@ -1,7 +1,7 @@
 #include "model/bitmaps/bitmap_store.h"
 
-#include "platform/archive.h"
-#include "platform/files.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
 
 #include <algorithm>
 

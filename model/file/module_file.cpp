@@ -4,11 +4,11 @@
 #include "model/inst_ref.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
-#include "platform/archive.h"
-#include "platform/files.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
+#include "platform/files/settings.h"
+#include "platform/files/zip.h"
 #include "platform/messages.h"
-#include "platform/settings.h"
-#include "platform/zip.h"
 
 namespace {
 

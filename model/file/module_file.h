@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/file/module_header.h"
-#include "model/serialize_progress.h"
+#include "model/file/progress.h"
 #include "model/synth.h"
 #include "platform/bytes.h"
 

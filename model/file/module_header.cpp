@@ -1,8 +1,8 @@
 #include "model/file/module_header.h"
 
 #include "model/synth.h"
-#include "platform/archive.h"
-#include "platform/text.h"
+#include "platform/files/archive.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 

@@ -8,7 +8,7 @@
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
 #include "model/wiring/connector_labels.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <ranges>
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/wiring/link.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 /// How the schematic inside a module is to be drawn.
 struct ContentsLook {

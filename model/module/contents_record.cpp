@@ -4,9 +4,9 @@
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 #include "platform/messages.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 namespace {
 

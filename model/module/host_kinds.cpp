@@ -1,6 +1,6 @@
 #include "model/module/host_kinds.h"
 
-#include "model/option_selector.h"
+#include "model/bases/option_selector.h"
 
 namespace {
 

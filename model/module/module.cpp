@@ -4,9 +4,9 @@
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
-#include "platform/text.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <cmath>
 

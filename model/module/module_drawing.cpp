@@ -11,9 +11,9 @@
 #include "model/wireless/wireless.h"
 #include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
-#include "platform/text.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
 #include "model/synth.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

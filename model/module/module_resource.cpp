@@ -2,8 +2,8 @@
 
 #include "catalogue/symbol.h"
 #include "model/synth.h"
-#include "platform/archive.h"
-#include "platform/resources.h"
+#include "platform/files/archive.h"
+#include "platform/files/resources.h"
 
 Bytes SaveModuleResource(CInstCustom& module)
 {

@@ -2,7 +2,7 @@
 
 #include "model/module/module.h"
 #include "model/references/reference.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

@@ -2,11 +2,11 @@
 
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
-#include "platform/archive.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/region.h"
+#include "platform/files/archive.h"
+#include "platform/files/settings.h"
 #include "platform/scope.h"
-#include "platform/settings.h"
 
 #include <cfloat>
 

@@ -8,8 +8,8 @@
 #include "model/wireless/wireless_out.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/region.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
 
 #include <cmath>
 #include <set>

@@ -2,7 +2,7 @@
 
 #include "model/module/module.h"
 #include "model/panel/auto_wiring.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 using State = AutoWiring::State;
 

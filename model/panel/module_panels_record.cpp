@@ -2,7 +2,7 @@
 
 #include "model/module/module.h"
 #include "model/panel/auto_wiring.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

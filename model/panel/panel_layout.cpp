@@ -1,7 +1,7 @@
 #include "model/panel/panel_layout.h"
 
-#include "platform/archive.h"
-#include "platform/numbers.h"
+#include "platform/files/archive.h"
+#include "platform/text/numbers.h"
 
 #include <cmath>
 

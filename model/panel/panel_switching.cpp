@@ -5,8 +5,8 @@
 #include "model/schematic_view.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "model/references/reference.h"
 
 #include "model/module/module.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "model/wireless/wireless.h"
 
 #include "model/wireless/waves.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "model/panel/gui_object.h"
 #include "model/synth.h"
 #include "model/wireless/wireless_out.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

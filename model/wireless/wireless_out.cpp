@@ -4,9 +4,9 @@
 #include "model/synth.h"
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 #include "platform/messages.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <unordered_set>
 

@@ -2,7 +2,7 @@
 
 #include "model/inst.h"
 #include "model/wiring/link.h"
-#include "platform/numbers.h"
+#include "platform/text/numbers.h"
 
 Connector::~Connector()
 {

@@ -3,8 +3,8 @@
 #include "model/wiring/combining.h"
 #include "model/wiring/mix.h"
 #include "model/wiring/stream_types.h"
-#include "platform/numbers.h"
 #include "platform/scope.h"
+#include "platform/text/numbers.h"
 
 CInstInput::CInstInput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
 

@@ -4,7 +4,7 @@
 #include "model/wiring/input.h"
 #include "model/wiring/link_points.h"
 #include "model/wiring/output.h"
-#include "platform/stack.h"
+#include "platform/threads/stack.h"
 
 #include <cstdint>
 

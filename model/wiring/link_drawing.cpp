@@ -3,7 +3,7 @@
 #include "catalogue/connector_drawing.h"
 #include "model/wiring/link.h"
 #include "platform/drawing/graphics.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 namespace {
 

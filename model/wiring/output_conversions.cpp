@@ -2,9 +2,9 @@
 
 #include "asm/code.h"
 #include "model/inst.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
-#include "platform/text.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "platform/audio/jack_client.h"
 #include "platform/messages.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <atomic>

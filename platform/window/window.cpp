@@ -1,7 +1,7 @@
 #include "platform/window/window.h"
 
 #include "platform/drawing/qt/conversions.h"
-#include "platform/qt_text.h"
+#include "platform/text/qt_text.h"
 #include "platform/window/qt/menu_bar.h"
 #include "platform/window/qt/surface.h"
 

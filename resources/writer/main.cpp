@@ -5,8 +5,8 @@
 #include "components/factory.h"
 #include "model/synth.h"
 #include "platform/application.h"
-#include "platform/files.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/text/text.h"
 
 #include <cstdio>
 
@@ -43,7 +43,7 @@ std::string Embed(const BuiltIn& builtIn)
 int main(int count, char** words)
 try {
     const Application application(Application::Display::None);
-    std::string source = "#include \"platform/resources.h\"\n";
+    std::string source = "#include \"platform/files/resources.h\"\n";
     for (const BuiltIn* builtIn : BuiltIn::All())
         source += Embed(*builtIn);
     WriteFile(count > 1 ? words[1] : "embedded.cpp", AsBytes(source));

@@ -5,7 +5,7 @@
 #include "engine/offline/offline_player.h"
 #include "model/synth.h"
 #include "platform/drawing/image.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 
 #include <gtest/gtest.h>
 

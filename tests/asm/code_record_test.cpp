@@ -1,7 +1,7 @@
 #include "asm_fixtures.h"
 
 #include "asm/code_check.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 using testing::ElementsAre;
 using testing::HasSubstr;

@@ -8,9 +8,9 @@
 #include "asm/disassembler.h"
 #include "asm/engine_dialect.h"
 #include "asm/grammar.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <cstdio>
 #include <map>

@@ -5,7 +5,7 @@
 #include "asm/code_check.h"
 #include "asm/engine_dialect.h"
 #include "asm/grammar.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "asm/shared_tables.h"
 
 #include "asm/wavetable_files.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/fixtures.h"
 
 #include <gtest/gtest.h>

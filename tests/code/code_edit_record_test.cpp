@@ -5,9 +5,9 @@
 #include "asm/assembler.h"
 #include "code/code_edit.h"
 #include "engine/offline/offline_player.h"
-#include "platform/files.h"
-#include "platform/settings.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/files/settings.h"
+#include "platform/text/text.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 

@@ -8,7 +8,7 @@
 #include "asm/code_check.h"
 #include "asm/code_runner.h"
 #include "code/dsp/compiler.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include "support/fixtures.h"
 

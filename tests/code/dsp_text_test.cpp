@@ -1,7 +1,7 @@
 /// The assembler text that the DSP code compiler writes. dsp_run_test.cpp runs it.
 
 #include "code/dsp/compiler.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <gmock/gmock.h>
 

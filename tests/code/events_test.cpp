@@ -1,6 +1,6 @@
 #include "code/events/event_program.h"
 #include "platform/midi/midi_status.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <gmock/gmock.h>
 

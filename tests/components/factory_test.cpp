@@ -3,7 +3,7 @@
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
 #include "model/synth.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <cxxabi.h>
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "wiring_fixture.h"
 
 #include "model/messages/mouse_message.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 #include <climits>
 

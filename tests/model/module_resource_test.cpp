@@ -1,7 +1,7 @@
 #include "model/module/custom_primitive.h"
 
 #include "catalogue/symbol.h"
-#include "platform/resources.h"
+#include "platform/files/resources.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 #include "support/stream_rig.h"

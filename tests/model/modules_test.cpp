@@ -1,7 +1,7 @@
 #include "wiring_fixture.h"
 
 #include "model/module/ports.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <random>
 

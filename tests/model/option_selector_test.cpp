@@ -1,9 +1,9 @@
 #include "wiring_fixture.h"
 
 #include "catalogue/symbol.h"
+#include "model/bases/option_selector.h"
 #include "model/messages/mouse_message.h"
-#include "model/option_selector.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 #include "support/fixtures.h"
 #include "support/pictures.h"
 

@@ -1,6 +1,6 @@
 #include "model/panel/panel_layout.h"
 
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 #include "support/fixtures.h"
 #include "support/pictures.h"
 

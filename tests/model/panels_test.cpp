@@ -2,7 +2,7 @@
 
 #include "model/messages/draw_request.h"
 #include "model/panel/auto_wiring.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 #include "support/fixtures.h"
 
 namespace {

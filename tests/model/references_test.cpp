@@ -1,6 +1,6 @@
 #include "model/references/reference.h"
 
-#include "engine/stream_engine.h"
+#include "engine/streams/stream_engine.h"
 #include "support/pictures.h"
 #include "support/probe.h"
 #include "support/schematic.h"

@@ -6,7 +6,7 @@
 #include "model/module/ports.h"
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <random>
 #include <set>

@@ -1,4 +1,4 @@
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 #include "support/fixtures.h"
 
 #include <gtest/gtest.h>

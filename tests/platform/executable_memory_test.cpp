@@ -1,4 +1,4 @@
-#include "platform/executable_memory.h"
+#include "platform/memory/executable_memory.h"
 #include "support/fixtures.h"
 
 #include <gtest/gtest.h>

@@ -1,8 +1,8 @@
-#include "platform/archive.h"
-#include "platform/files.h"
-#include "platform/paths.h"
-#include "platform/settings.h"
-#include "platform/zip.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/settings.h"
+#include "platform/files/zip.h"
 #include "support/fixtures.h"
 
 #include <gtest/gtest.h>

@@ -1,6 +1,6 @@
-#include "platform/numbers.h"
 #include "platform/random.h"
-#include "platform/text.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <gtest/gtest.h>
 

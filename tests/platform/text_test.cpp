@@ -1,5 +1,5 @@
-#include "platform/encoding.h"
-#include "platform/text.h"
+#include "platform/text/encoding.h"
+#include "platform/text/text.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
-#include "platform/lock.h"
-#include "platform/timer.h"
-#include "platform/ui_thread.h"
+#include "platform/threads/lock.h"
+#include "platform/threads/timer.h"
+#include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
 
 #include <gtest/gtest.h>

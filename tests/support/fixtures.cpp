@@ -1,10 +1,10 @@
 #include "support/fixtures.h"
 
-#include "platform/clock.h"
-#include "platform/files.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
-#include "platform/ui_thread.h"
+#include "platform/files/files.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
+#include "platform/threads/clock.h"
+#include "platform/threads/ui_thread.h"
 
 #include <cstdlib>
 #include <filesystem>

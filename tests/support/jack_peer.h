@@ -1,7 +1,7 @@
 #pragma once
 
 #include "platform/bytes.h"
-#include "platform/clock.h"
+#include "platform/threads/clock.h"
 
 #include <jack/types.h>
 

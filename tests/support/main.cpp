@@ -1,6 +1,6 @@
 #include "platform/application.h"
+#include "platform/files/settings.h"
 #include "platform/messages.h"
-#include "platform/settings.h"
 #include "support/fixtures.h"
 
 #include <gmock/gmock.h>

@@ -1,6 +1,6 @@
 #include "support/pictures.h"
 
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <ostream>
 

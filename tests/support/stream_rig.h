@@ -2,9 +2,9 @@
 
 /// Components for tests of the stream engine, which then need neither a device nor the real stream components.
 
-#include "engine/dyn_base2.h"
-#include "engine/sound_output.h"
-#include "engine/stream_engine.h"
+#include "engine/streams/sound_output.h"
+#include "engine/streams/stream_component.h"
+#include "engine/streams/stream_engine.h"
 #include "model/recipe.h"
 
 /// A component of a test's own class, with the connectors that it is given.

@@ -1,7 +1,7 @@
 #include "components/gui/displays/display_base.h"
 
-#include "platform/archive.h"
-#include "platform/numbers.h"
+#include "platform/files/archive.h"
+#include "platform/text/numbers.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "components/gui/drawing/primitive.h"
 #include "platform/drawing/graphics.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 class GradientFill : public DrawingPrimitive {
 public:

@@ -3,7 +3,7 @@
 
 #include "components/gui/style_words.h"
 #include "model/inst.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <array>
 #include <tuple>

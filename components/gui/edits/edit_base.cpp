@@ -5,9 +5,9 @@
 #include "model/module/module.h"
 #include "model/references/reference.h"
 #include "model/synth.h"
-#include "platform/archive.h"
 #include "platform/drawing/graphics.h"
-#include "platform/numbers.h"
+#include "platform/files/archive.h"
+#include "platform/text/numbers.h"
 
 namespace {
 

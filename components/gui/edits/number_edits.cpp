@@ -1,9 +1,9 @@
 #include "components/gui/edits/number_edits.h"
 
-#include "platform/archive.h"
-#include "platform/numbers.h"
-#include "platform/settings.h"
-#include "platform/text.h"
+#include "platform/files/archive.h"
+#include "platform/files/settings.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 int CInstEditInt::R2L_GetInt(int id, int)
 {

@@ -1,6 +1,6 @@
 #include "components/gui/edits/property_record.h"
 
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 namespace {
 

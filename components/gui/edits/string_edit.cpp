@@ -3,9 +3,9 @@
 #include "components/gui/edits/typed_texts.h"
 #include "model/messages/midi_message.h"
 #include "model/references/reference.h"
-#include "platform/archive.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/files/archive.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "components/gui/edits/typed_texts.h"
 
 #include "components/gui/style_words.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <utility>
 

@@ -2,7 +2,7 @@
 
 #include "model/roster.h"
 #include "model/synth_service.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 
 class CSynth;
 

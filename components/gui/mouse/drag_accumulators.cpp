@@ -1,7 +1,7 @@
 #include "components/gui/mouse/drag_accumulators.h"
 
 #include "model/messages/mouse_message.h"
-#include "platform/archive.h"
+#include "platform/files/archive.h"
 
 #include <cmath>
 

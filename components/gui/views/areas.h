@@ -2,7 +2,7 @@
 #pragma once
 
 #include "model/inst.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 class CInstViewArea : public CInst {
 public:

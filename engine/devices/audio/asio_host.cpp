@@ -3,7 +3,7 @@
 #include "engine/devices/audio/sample_conversion.h"
 #include "engine/devices/hardware.h"
 #include "platform/messages.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <atomic>

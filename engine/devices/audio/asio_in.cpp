@@ -2,11 +2,11 @@
 
 #include "asm/assembler.h"
 #include "asm/code_buffer.h"
-#include "engine/data_block.h"
 #include "engine/devices/audio/synth_audio.h"
+#include "engine/streams/data_block.h"
 #include "model/synth.h"
-#include "platform/numbers.h"
-#include "platform/text.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 // The device
 

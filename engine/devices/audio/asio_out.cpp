@@ -1,8 +1,8 @@
 #include "engine/devices/audio/asio_out.h"
 
 #include "engine/devices/audio/synth_audio.h"
-#include "engine/stream_engine.h"
-#include "platform/text.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/text/text.h"
 
 namespace {
 

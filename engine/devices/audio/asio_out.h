@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/devices/audio/asio_selector.h"
-#include "engine/sound_output.h"
+#include "engine/streams/sound_output.h"
 
 /// ASIO Out: plays each of its inputs on one channel of a low-latency driver.
 class CInstAsioOut final : public AsioSelector<CInstInput> {

@@ -2,8 +2,8 @@
 
 #include "engine/devices/audio/synth_audio.h"
 #include "model/messages/mouse_message.h"
-#include "platform/archive.h"
 #include "platform/drawing/graphics.h"
+#include "platform/files/archive.h"
 
 namespace {
 

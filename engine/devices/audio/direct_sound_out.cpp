@@ -2,7 +2,7 @@
 
 #include "engine/devices/audio/sample_conversion.h"
 #include "engine/devices/audio/synth_audio.h"
-#include "engine/stream_engine.h"
+#include "engine/streams/stream_engine.h"
 
 CInstDirectSoundOut::CInstDirectSoundOut(const Placement& placement)
     : AudioSelector(placement), m_engine(StreamsOf(placement.synth))

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "engine/devices/audio/audio_selector.h"
-#include "engine/sound_output.h"
+#include "engine/streams/sound_output.h"
 
 /// Direct Sound Out: plays its two inputs, left and right, on an ordinary sound device.
 class CInstDirectSoundOut final : public AudioSelector {

@@ -3,9 +3,9 @@
 #include "engine/devices/audio/asio_in.h"
 #include "engine/devices/audio/asio_out.h"
 #include "engine/devices/audio/direct_sound_out.h"
-#include "engine/stream_engine.h"
+#include "engine/streams/stream_engine.h"
 #include "model/synth.h"
-#include "platform/clock.h"
+#include "platform/threads/clock.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 
 #include "engine/devices/midi/short_message.h"
 #include "platform/midi/midi_port.h"
-#include "platform/ui_thread.h"
+#include "platform/threads/ui_thread.h"
 
 #include <memory>
 

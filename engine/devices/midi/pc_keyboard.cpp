@@ -3,7 +3,7 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 #include "platform/window/input.h"
 
 namespace {

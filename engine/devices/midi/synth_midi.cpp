@@ -5,7 +5,7 @@
 #include "model/messages/midi_message.h"
 #include "model/module/module.h"
 #include "model/synth.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "platform/drawing/qt/conversions.h"
 #include "platform/drawing/qt/recent_cache.h"
 #include "platform/drawing/qt/typefaces.h"
-#include "platform/qt_text.h"
+#include "platform/text/qt_text.h"
 
 #include <QCoreApplication>
 #include <QFontMetricsF>

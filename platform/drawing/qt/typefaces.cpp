@@ -1,6 +1,6 @@
 #include "platform/drawing/qt/typefaces.h"
 
-#include "platform/qt_text.h"
+#include "platform/text/qt_text.h"
 
 #include <QFontDatabase>
 #include <QStringList>

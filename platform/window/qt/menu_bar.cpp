@@ -1,6 +1,6 @@
 #include "platform/window/qt/menu_bar.h"
 
-#include "platform/qt_text.h"
+#include "platform/text/qt_text.h"
 
 namespace {
 

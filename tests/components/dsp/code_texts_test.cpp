@@ -1,7 +1,7 @@
 #include "asm/disassembler.h"
 #include "asm/instruction_set.h"
 #include "catalogue/symbol.h"
-#include "engine/dyn_base2.h"
+#include "engine/streams/stream_component.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 

@@ -2,7 +2,7 @@
 // sanitizer is the judge of most of it.
 
 #include "model/panel/mouse_holders.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 #include "platform/window/pointer.h"
 #include "support/panels.h"
 

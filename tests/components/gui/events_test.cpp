@@ -1,5 +1,5 @@
 #include "engine/devices/midi/pc_keyboard.h"
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 #include "platform/window/input.h"
 #include "support/panels.h"
 

@@ -1,4 +1,4 @@
-#include "platform/timer.h"
+#include "platform/threads/timer.h"
 #include "support/panels.h"
 
 using namespace std::chrono_literals;

@@ -2,9 +2,9 @@
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/devices.h"
 #include "engine/offline/offline_hardware.h"
-#include "engine/stream_engine.h"
+#include "engine/streams/stream_engine.h"
 #include "model/wiring/link.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 

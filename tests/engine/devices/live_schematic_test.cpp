@@ -4,7 +4,7 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_player.h"
 #include "model/messages/midi_message.h"
-#include "platform/ui_thread.h"
+#include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
 #include "support/live_stage.h"
 #include "support/organ.h"

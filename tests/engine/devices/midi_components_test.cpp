@@ -8,8 +8,8 @@
 #include "model/messages/midi_message.h"
 #include "model/recipe.h"
 #include "model/synth.h"
-#include "platform/settings.h"
-#include "platform/ui_thread.h"
+#include "platform/files/settings.h"
+#include "platform/threads/ui_thread.h"
 #include "platform/window/input.h"
 #include "support/fixtures.h"
 

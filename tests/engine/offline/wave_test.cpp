@@ -1,5 +1,5 @@
 #include "engine/offline/wave.h"
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/fixtures.h"
 
 #include <gmock/gmock.h>

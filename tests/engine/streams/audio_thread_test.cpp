@@ -2,10 +2,10 @@
 
 #include "stream_fixture.h"
 
-#include "engine/frame_base.h"
-#include "engine/stream_program.h"
-#include "platform/executable_memory.h"
-#include "platform/text.h"
+#include "components/dsp/frames/frame_base.h"
+#include "engine/streams/stream_program.h"
+#include "platform/memory/executable_memory.h"
+#include "platform/text/text.h"
 #include "support/fixtures.h"
 #include "support/register_probe.h"
 

@@ -1,8 +1,8 @@
 #include "stream_fixture.h"
 
-#include "engine/comp.h"
-#include "engine/stream_program.h"
-#include "platform/text.h"
+#include "engine/streams/lone_section.h"
+#include "engine/streams/stream_program.h"
+#include "platform/text/text.h"
 
 using namespace testing;
 

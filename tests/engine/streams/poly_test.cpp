@@ -1,7 +1,7 @@
 #include "stream_fixture.h"
 
 #include "catalogue/symbol.h"
-#include "engine/dyn_base2_double.h"
+#include "components/dsp/doubles/double_base.h"
 
 using namespace testing;
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/voices/poly_adsr_base.h"
+#include "components/dsp/envelopes/envelope_base.h"
 #include "model/messages/midi_message.h"
 #include "support/fixtures.h"
 #include "support/probe.h"

@@ -1,7 +1,7 @@
 #include "model/messages/midi_message.h"
 #include "model/messages/voice_event.h"
 #include "model/synth.h"
-#include "platform/text.h"
+#include "platform/text/text.h"
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/stream_rig.h"

@@ -1,6 +1,6 @@
 #include "file_fixture.h"
 
-#include "platform/files.h"
+#include "platform/files/files.h"
 #include "support/fixtures.h"
 
 namespace {

@@ -6,7 +6,7 @@
 
 #include "model/file/outline.h"
 #include "model/module/contents_look.h"
-#include "platform/zip.h"
+#include "platform/files/zip.h"
 #include "support/fixtures.h"
 #include "support/pictures.h"
 

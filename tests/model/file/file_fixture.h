@@ -3,7 +3,7 @@
 #include "model/bitmaps/bitmap_store.h"
 #include "model/file/module_file.h"
 #include "model/recipe.h"
-#include "platform/settings.h"
+#include "platform/files/settings.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "file_fixture.h"
 
 #include "engine/offline/offline_hardware.h"
+#include "model/bases/option_selector.h"
 #include "model/file/outline.h"
 #include "model/module/statistics.h"
-#include "model/option_selector.h"
 #include "model/wiring/link.h"
-#include "platform/zip.h"
+#include "platform/files/zip.h"
 #include "support/fixtures.h"
 
 #include <gmock/gmock.h>

@@ -3,8 +3,8 @@
 
 #include "platform/drawing/image.h"
 #include "platform/drawing/shapes.h"
-#include "platform/files.h"
-#include "platform/text.h"
+#include "platform/files/files.h"
+#include "platform/text/text.h"
 #include "support/fixtures.h"
 #include "support/pictures.h"
 

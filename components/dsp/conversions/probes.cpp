@@ -1,0 +1,95 @@
+#include "components/dsp/conversions/probes.h"
+
+#include "engine/streams/stream_engine.h"
+#include "platform/text/text.h"
+
+#include <algorithm>
+
+CInstStreamProbe::CInstStreamProbe(const Placement& placement) : CInstDynBase2(placement)
+{
+    QueueAfterLoad();
+}
+
+void CInstStreamProbe::Register()
+{
+    StreamsOf(GetSynth()).Probes().Add(*this);
+}
+
+void CInstStreamProbe::Unregister()
+{
+    StreamsOf(GetSynth()).Probes().Remove(*this);
+}
+
+void CInstStreamProbe::L2R_ReLink(int id, int)
+{
+    StreamsOf(GetSynth()).ReLink(id, StreamEngine::Rerouted::MonoSection);
+}
+
+void CInstStreamProbe::L2R_ReLinkAll(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        In(0).SetInOutType(NewTriggerId(), ConnectorType::Mono);
+}
+
+// Mono to Float
+
+CInstMonoToFloat::CInstMonoToFloat(const Placement& placement) : CInstStreamProbe(placement)
+{
+    Recompile(Format("mov eax,%d; fld in0[0]; fstp [eax];", AddressOf(&m_sampled)));
+}
+
+void CInstMonoToFloat::L2R_Trigger(int id, int)
+{
+    const float sampled = m_sampled.load(std::memory_order_relaxed);
+    if (std::exchange(m_sent, sampled) != sampled)
+        Out(0).SendTrigger(id);
+}
+
+// Mono to Graph
+
+CInstMonoToGraph2::CInstMonoToGraph2(const Placement& placement) : CInstStreamProbe(placement)
+{
+    const int32_t index = AddressOf(&m_writeIndex);
+    // clang-format off
+    Recompile(Format(
+        "mov eax,%d; mov eax,[eax]; and eax,%d; shl eax,2; add eax,%d; fld in0[0]; fstp [eax];" // store
+        "mov eax,%d; inc [eax];"                                                                // step
+        "mov eax,%d; push ebx; mov ebx,[eax]; mov eax,%d; mov eax,[eax]; cmp eax,ebx; jnz end;" // wrap at the length
+        "mov eax,%d; mov [eax],0;"
+        "end: pop ebx;"
+        "movaps xmm0,in0; movaps out0,xmm0;",
+        index, kRingSize - 1, AddressOf(m_ring.data()), index, AddressOf(&m_length), index, index));
+    // clang-format on
+}
+
+void CInstMonoToGraph2::Refresh()
+{
+    CInstStreamProbe::Refresh();
+    SetLength(NewTriggerId());
+}
+
+void CInstMonoToGraph2::L2R_Trigger(int id, int in)
+{
+    if (in == kLength) {
+        SetLength(id);
+    } else if (in == kTake) {
+        TakeSnapshot();
+        Out(0).SendTrigger(id);
+    }
+}
+
+void CInstMonoToGraph2::SetLength(int id)
+{
+    const int length = std::clamp(In(kLength).GetInt(id), 1, kRingSize);
+    m_snapshot.resize(length);
+
+    const std::scoped_lock lock(GetSynth().EngineLock());
+    m_writeIndex = 0;
+    m_length = length;
+}
+
+void CInstMonoToGraph2::TakeSnapshot()
+{
+    const std::scoped_lock lock(GetSynth().EngineLock());
+    std::rotate_copy(m_ring.begin(), m_ring.begin() + m_writeIndex, m_ring.begin() + m_length, m_snapshot.begin());
+}

@@ -1,0 +1,56 @@
+#pragma once
+
+#include "engine/streams/stream_component.h"
+
+#include <atomic>
+
+/// Brings a mono stream back into the world of events. Nothing downstream asks for its code, so the engine compiles it
+/// as a sink of its own; the code writes straight into the component.
+class CInstStreamProbe : public CInstDynBase2 {
+public:
+    explicit CInstStreamProbe(const Placement& placement);
+
+    void Register() override;
+    void Unregister() override;
+    void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
+    void L2R_ReLink(int id, int in) override;
+    void L2R_ReLinkAll(int id, int in) override;
+};
+
+/// Sends the latest sample when it is triggered, if that is a new value.
+class CInstMonoToFloat final : public CInstStreamProbe {
+public:
+    explicit CInstMonoToFloat(const Placement& placement);
+
+    void L2R_Trigger(int id, int in) override;
+    float R2L_GetFloat(int id, int out) override { return m_sent; }
+
+private:
+    std::atomic<float> m_sampled = 0;
+    float m_sent = 0;
+};
+
+/// Keeps the latest samples in a ring, and hands them out, oldest first, when it is triggered.
+class CInstMonoToGraph2 final : public CInstStreamProbe {
+public:
+    explicit CInstMonoToGraph2(const Placement& placement);
+
+    void Refresh() override;
+    void L2R_Trigger(int id, int in) override;
+    const FloatArray* R2L_GetFloatArray(int id, int out) override { return &m_snapshot; }
+
+private:
+    enum Input { kSignal, kLength, kTake };
+    static constexpr int kRingSize = 16'384;
+    static constexpr int kDefaultLength = 1024;
+
+    void SetLength(int id);
+    void TakeSnapshot();
+
+    // The code's; touched here only under the engine lock.
+    std::array<float, kRingSize> m_ring{};
+    int32_t m_writeIndex = 0;
+    int32_t m_length = kDefaultLength;
+
+    FloatArray m_snapshot = FloatArray(kDefaultLength);
+};

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "components/dsp/envelopes/envelope_base.h"
+
+/// For those who build an envelope of their own: it shows a voice's stage and whether the voice must make way, and can
+/// end it. The stage is 1 on the sample of an attack, 3 from then on, 4 from the release and 5 once End is true.
+class CInstPolyADSRsrStage : public CInstPolyADSRBase {
+public:
+    explicit CInstPolyADSRsrStage(const Placement& placement);
+
+    void PolyEnvRelease(int id, CSoundProcess& process, int lane) override;
+    void ResetLane(CSoundProcess& process, int lane) override {}
+
+private:
+    enum Input { kEnd, kHold };
+
+    void InitSoundExtra(int id, CSoundProcess& process, int lane) override { PolyEnvRelease(id, process, lane); }
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "engine/streams/stream_component.h"
+
+/// The base of components that compute 256 samples at a time in C++. Their generated code is only a call, made on the
+/// first sample of each frame. Their connectors are all of the type Frame.
+class CInstFrameBase : public CInstDynBase2 {
+public:
+    explicit CInstFrameBase(const Placement& placement);
+
+protected:
+    /// On the audio thread, once for each data block that the component is part of. It may use SSE freely.
+    virtual void ProcessFrame() noexcept = 0;
+
+    // What ProcessFrame works on.
+    bool IsLaneHeard(int lane) const;
+    /// Zeros, when the input has no link.
+    std::span<const float, kFrameSamples> InputFrame(int in, int lane) const;
+    std::span<float, kFrameSamples> OutputFrame(int out, int lane) const;
+    /// A float that lasts from frame to frame, and is 0 when a voice starts.
+    float& State(int lane) const;
+
+private:
+    /// The generated code leaves the stack aligned to 4 bytes only, and the component in ECX.
+    [[gnu::fastcall, gnu::force_align_arg_pointer]] static void CallProcessFrame(CInstFrameBase* self) noexcept;
+
+    std::string CallText() const;
+    void AllocateExtra(DataLayout& layout) override;
+
+    // The code writes these before each call. The component's own offsets won't do: a compile may be changing them.
+    uint8_t* m_dataBlock = nullptr;
+    int32_t m_stateOffset = 0;
+    std::vector<float*> m_inputFrames, m_outputFrames;
+};

@@ -1,0 +1,19 @@
+#pragma once
+
+/// The simplest sources of a signal. A frequency of 1 is half the sample rate.
+
+#include "engine/streams/stream_component.h"
+
+/// An oscillator's bare phase, from 0 to 1.
+struct CInstDynRamp : CInstDynBase2 {
+    explicit CInstDynRamp(const Placement& placement);
+};
+
+struct CInstDynSine : CInstDynBase2 {
+    explicit CInstDynSine(const Placement& placement);
+};
+
+/// 1 on the first sample of the sound, or of each voice, and then 0.
+struct CInstDynImpulse : CInstDynBase2 {
+    explicit CInstDynImpulse(const Placement& placement);
+};

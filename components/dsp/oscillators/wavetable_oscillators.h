@@ -1,0 +1,30 @@
+#pragma once
+
+/// Oscillators without aliasing. Row n of a wavetable holds a wave of n harmonics, and for every sample they read the
+/// row whose highest harmonic still lies below half the sample rate.
+
+#include "engine/streams/stream_component.h"
+
+struct CInstPolySaw : CInstDynBase2 {
+    explicit CInstPolySaw(const Placement& placement);
+};
+
+/// With half the harmonics that would fit.
+struct CInstPolySaw2 : CInstDynBase2 {
+    explicit CInstPolySaw2(const Placement& placement);
+};
+
+/// With twice as many, to let aliasing be heard.
+struct CInstPolySawDB : CInstDynBase2 {
+    explicit CInstPolySawDB(const Placement& placement);
+};
+
+/// It reads the same row as the saw. A row of its table holds n odd harmonics, so the faint upper half does fold back.
+struct CInstPolyTri : CInstDynBase2 {
+    explicit CInstPolyTri(const Placement& placement);
+};
+
+/// Without interpolation or sync. Here a frequency of 1 is the whole sample rate.
+struct CInstPolySawNI : CInstDynBase2 {
+    explicit CInstPolySawNI(const Placement& placement);
+};

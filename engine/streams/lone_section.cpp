@@ -1,0 +1,54 @@
+#include "engine/streams/lone_section.h"
+
+#include "asm/entry_stub.h"
+#include "engine/streams/stream_engine.h"
+#include "model/inst.h"
+#include "platform/messages.h"
+
+namespace {
+
+constexpr int kWarningSize = 90'000;
+
+} // namespace
+
+std::unique_ptr<CComp> CComp::CompileAll(CInstInput& input)
+{
+    CSynth& synth = input.GetOwner().GetSynth();
+    DataLayout layout;
+    input.AllocateOffsets(synth.NewTriggerId(), layout);
+
+    std::unique_ptr<CComp> comp;
+    if (layout.IsComplete())
+        comp = std::make_unique<CComp>(input, std::move(layout));
+    else
+        ShowMessage("CComp::CompileAll> error: the streams need too much memory, or a chain of them is too long");
+    StreamsOf(synth).RestoreLayout();
+    return comp && comp->m_code.IsComplete() ? std::move(comp) : nullptr;
+}
+
+CComp::CComp(CInstInput& input, DataLayout layout)
+    : m_input(input), m_layout(std::move(layout)), m_process(m_layout.Slots(), m_layout.Size()),
+      m_offset(input.GetOffset())
+{
+    const int id = input.GetOwner().NewTriggerId();
+    m_code.Compile(StreamCode::Counting::FromStartOfSound,
+                   [&](int stage, CodeBuffer& buffer) { input.Compile(id, stage, buffer); });
+    if (m_code.CodeSize() > kWarningSize)
+        ShowMessage("CComp::CompileAll> error: codeInit>90000");
+    if (m_code.InitCodeSize() > kWarningSize)
+        ShowMessage("CInstDirectSoundOut::CompileInit> error: codeInit>90000");
+
+    for (int lane = 0; lane < kLaneCount; ++lane)
+        input.InitSound(id, m_process, lane);
+    m_process.Block().SetAllLanes(kLaneMaskOffset, kAllOnes);
+    m_layout.FeedControlsTo(*this);
+    m_code.RunInitCode(m_process.Block(), 0);
+}
+
+float CComp::RunSample()
+{
+    // A component with memory of its own, such as a delay line, has only one for both threads.
+    const std::scoped_lock lock(m_input.GetOwner().GetSynth().EngineLock());
+    RunCode(m_code.SampleFunction(), m_process.Block().Data(), m_counter++);
+    return m_process.Block().Get<float>(m_offset, 0);
+}

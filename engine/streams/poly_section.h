@@ -1,0 +1,44 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <vector>
+
+class CVar;
+class StreamCode;
+class VoiceEnvelope;
+
+/// What it takes to start a voice: the code of the Poly to Mono components that play it, and the variables and
+/// envelopes upstream of them.
+///
+/// These are gathered twice with R2L_InitData. The first gather follows only what is heard: a routing component passes
+/// it up its selected inputs alone. The second goes everywhere, because a voice may outlast a change of the routing.
+class CPolySection {
+public:
+    bool IsFirstGather() const { return m_isFirstGather; }
+    void BeginSecondGather() { m_isFirstGather = false; }
+
+    void AddCode(std::shared_ptr<const StreamCode> code) { m_code.push_back(std::move(code)); }
+
+    // Each component calls these once in each gather.
+    void AddVariable(const CVar& variable)
+    {
+        if (!m_isFirstGather)
+            m_variables.push_back(&variable);
+    }
+    void AddADSR(VoiceEnvelope& envelope) { (m_isFirstGather ? m_activeEnvelopes : m_envelopes).push_back(&envelope); }
+
+    std::span<const std::shared_ptr<const StreamCode>> Code() const { return m_code; }
+    /// Valid until a component next changes its code.
+    std::span<const CVar* const> Variables() const { return m_variables; }
+    std::span<VoiceEnvelope* const> Envelopes() const { return m_envelopes; }
+    /// Those that run. Any other would never end, and must not hold a voice.
+    std::span<VoiceEnvelope* const> ActiveEnvelopes() const { return m_activeEnvelopes; }
+
+private:
+    bool m_isFirstGather = true;
+    std::vector<std::shared_ptr<const StreamCode>> m_code;
+    std::vector<const CVar*> m_variables;
+    std::vector<VoiceEnvelope*> m_envelopes;
+    std::vector<VoiceEnvelope*> m_activeEnvelopes;
+};

@@ -1,0 +1,142 @@
+#include "engine/streams/poly_to_mono.h"
+
+#include "asm/engine_dialect.h"
+#include "engine/streams/stream_code.h"
+#include "engine/streams/stream_engine.h"
+#include "engine/streams/voice_bank.h"
+#include "platform/messages.h"
+#include "platform/text/text.h"
+
+namespace {
+
+constexpr int kListingOutput = 1;
+
+/// What runs for every sample. "poly" and "mask" lie in a voice's block and "mono" in the mono block, so EBP moves
+/// between them. ESI holds the section's code, and EBX counts the processes down.
+std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& section)
+{
+    constexpr int kJumpBytes = 6;
+    const int32_t mono = AddressOf(loop.monoBlock);
+    const int32_t table = AddressOf(loop.processes->dataBlocks.data());
+
+    // clang-format off
+    std::string body = Format(
+        "dec ebx;"
+        "mov ebp,%d; mov eax,%d;"
+        "add eax,ebx; add eax,ebx; add eax,ebx; add eax,ebx;"
+        "mov eax,[eax]; mov edi,eax; call esi;"                              // four voices at once
+        "mov ebp,edi; movaps xmm0,poly; andps xmm0,mask;"                    // of which the free ones count as 0
+        "mov ebp,%d; movaps xmm1,mono; addps xmm1,xmm0; movaps mono,xmm1;"
+        "cmp ebx,0;",
+        table, table, mono);
+    const int bodyBytes = MeasureAssembly(body) + kJumpBytes;
+    body += Format("jnz %d;", -bodyBytes);
+
+    const std::string head = Format(
+        "push ebp; push ebx;"
+        "xorps xmm0,xmm0; mov ebp,%d; movaps mono,xmm0;"
+        "mov esi,%d;"
+        "mov eax,%d; mov eax,[eax]; mov ebx,eax; cmp ebx,0; jz %d;",
+        mono, AddressOf(section.SampleFunction()), AddressOf(&loop.processes->count), bodyBytes);
+
+    const std::string tail = Format(
+        "mov ebp,%d;"
+        "fld mono[0]; fadd mono[1]; fadd mono[2]; fadd mono[3];"
+        "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];"
+        "pop ebx; pop ebp;",
+        mono);
+    // clang-format on
+    return head + body + tail;
+}
+
+} // namespace
+
+CInstPolyToMono::CInstPolyToMono(const Placement& placement) : CInst(placement)
+{
+    QueueAfterLoad();
+}
+
+void CInstPolyToMono::Register()
+{
+    StreamsOf(GetSynth()).PolyToMonos().Add(*this);
+}
+
+void CInstPolyToMono::Unregister()
+{
+    StreamsOf(GetSynth()).PolyToMonos().Remove(*this);
+}
+
+// Its part in the mono code
+
+void CInstPolyToMono::R2L_AllocateOffsets(int id, DataLayout& layout, int)
+{
+    if (m_allocation.Enter(id))
+        m_monoOffset = layout.Allocate(*this);
+}
+
+std::shared_ptr<StreamCode> CInstPolyToMono::PrepareLoop(const Loop& loop)
+{
+    const auto code = std::make_shared<StreamCode>();
+    m_loop = loop;
+    m_code = code;
+    m_loopPosition.reset();
+    return code;
+}
+
+void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
+{
+    if (id != m_loop.pass || m_loopPosition)
+        return;
+    m_loopPosition = code.Size();
+    AssembleText(SummingText(m_loop, *m_code.lock()),
+                 {{"poly", In(0).GetOffset()}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
+}
+
+// Its section
+
+void CInstPolyToMono::vAllocateOffsets(int id, DataLayout& layout)
+{
+    In(0).AllocateOffsets(id, layout);
+    m_sectionDataSize = layout.Size();
+}
+
+void CInstPolyToMono::vCompile(int id, StreamCode& code)
+{
+    code.Compile(StreamCode::Counting::FromStartOfVoice,
+                 [&](int stage, CodeBuffer& buffer) { In(0).Compile(id, stage, buffer); });
+    if (code.CodeSize() > StreamCode::kWarningSize)
+        ShowMessage("CInstPolyToMono::vCompile> error: code exceeded");
+    if (code.InitCodeSize() > StreamCode::kWarningSize)
+        ShowMessage("CInstPolyToMono::vCompile> error: init code exceeded");
+}
+
+void CInstPolyToMono::L2R_GetCompileInsts(int id, InstList& found, int)
+{
+    if (m_collection.Enter(id))
+        found.push_back(this);
+}
+
+void CInstPolyToMono::L2R_ReLink(int id, int)
+{
+    StreamsOf(GetSynth()).ReLink(id, StreamEngine::Rerouted::PolySection);
+}
+
+void CInstPolyToMono::L2R_ReLinkAll(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        In(0).SetInOutType(NewTriggerId(), ConnectorType::Poly);
+}
+
+// The listing
+
+void CInstPolyToMono::AnnounceListing()
+{
+    if (kListingOutput < OutputCount())
+        Out(kListingOutput).SendTrigger(NewTriggerId());
+}
+
+std::string CInstPolyToMono::R2L_GetString(int, CInstReference*, int)
+{
+    const std::shared_ptr<const StreamCode> code = m_code.lock();
+    return Format("Data Size=%d\r\n", m_sectionDataSize) + (code ? code->Listing() : StreamCode().Listing());
+}

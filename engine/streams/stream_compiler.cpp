@@ -1,0 +1,167 @@
+#include "engine/streams/stream_compiler.h"
+
+#include "engine/streams/poly_source.h"
+#include "engine/streams/poly_to_mono.h"
+#include "engine/streams/stream_component.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/messages.h"
+
+#include <algorithm>
+#include <climits>
+
+StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth()) {}
+
+std::unique_ptr<StreamProgram> StreamCompiler::Compile()
+{
+    DataLayout layout = LayOut();
+    if (!layout.IsComplete()) {
+        ShowMessage("CSynth::Compile> error: the streams need too much memory, or a chain of them is too long");
+        return nullptr;
+    }
+    auto program = std::make_unique<StreamProgram>(std::move(layout));
+    MakeBanks(*program);
+
+    std::optional<ProgramCode> code = WriteCode(*program, CompileOccasion::Compile);
+    if (!code)
+        return nullptr;
+    for (size_t i = 0; i < code->sections.size(); ++i)
+        program->m_polyParts[i].bank->SetInitialValues(code->sections[i].Variables());
+    program->SwapCode(*code);
+
+    InitialiseMonoData(program->m_process);
+    program->m_layout.FeedControlsTo(*program);
+    program->RunInitCode();
+    return program;
+}
+
+bool StreamCompiler::RestoreLayout(const StreamProgram& program)
+{
+    const DataLayout layout = LayOut();
+    return layout.IsComplete() && std::ranges::equal(layout.Slots(), program.m_layout.Slots());
+}
+
+std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
+{
+    return WriteCode(program, CompileOccasion::ReLink);
+}
+
+std::span<const std::unique_ptr<CInstInput>> StreamCompiler::Channels() const
+{
+    const SoundOutput* output = m_engine.GetRunningOutput();
+    if (!output)
+        return {};
+    const std::span inputs = output->GetOwner().Inputs();
+    return inputs.first(std::min<size_t>(inputs.size(), StreamProgram::kMaxChannels));
+}
+
+// The data
+
+DataLayout StreamCompiler::LayOut()
+{
+    const int id = m_allocationId = m_synth.NewTriggerId();
+    DataLayout layout;
+    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
+        polyToMono->vAllocateOffsets(id, layout);
+    for (const auto& channel : Channels())
+        channel->AllocateOffsets(id, layout);
+    for (CInstDynBase2* probe : m_engine.Probes().Members())
+        probe->R2L_AllocateOffsets(id, layout, 0);
+    return layout;
+}
+
+void StreamCompiler::MakeBanks(StreamProgram& program)
+{
+    const int id = m_synth.NewTriggerId(); // one for all: where two sources share a section, the first plays it
+    for (CInstPolySource* source : m_engine.PolySources().Members()) {
+        StreamProgram::PolyPart part;
+        int dataSize = 0;
+        for (CInst* found : source->CollectConsumers(id)) {
+            auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
+            if (consumer && consumer->IsPlacedBy(m_allocationId)) {
+                part.consumers.push_back(consumer);
+                dataSize = std::max(dataSize, consumer->GetSectionDataSize());
+            }
+        }
+        if (part.consumers.empty())
+            continue;
+        part.bank =
+            std::make_unique<VoiceBank>(m_engine, program.m_layout, dataSize, source->GetVoiceOffsets(m_allocationId));
+        source->SetBank(*part.bank);
+        program.m_polyParts.push_back(std::move(part));
+    }
+}
+
+void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
+{
+    const int id = m_synth.NewTriggerId();
+    for (int lane = 0; lane < kLaneCount; ++lane) {
+        for (const auto& channel : Channels())
+            channel->InitSound(id, process, lane);
+        for (CInstDynBase2* probe : m_engine.Probes().Members())
+            probe->R2L_InitSound(id, process, lane, 0);
+    }
+}
+
+// The code
+
+std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& program, CompileOccasion occasion)
+{
+    const int monoPass = m_synth.NewTriggerId();
+    std::vector<std::vector<Consumer>> consumersOfBanks;
+    for (const auto& [bank, components] : program.m_polyParts) {
+        const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Data(), &bank->Table()};
+        std::vector<Consumer>& consumers = consumersOfBanks.emplace_back();
+        for (CInstPolyToMono* component : components)
+            consumers.push_back({component, component->PrepareLoop(loop)});
+    }
+
+    ProgramCode code{.mono = WriteMonoCode(monoPass, occasion)};
+    for (const auto& channel : Channels()) // a Template input is one that the device has no channel for
+        code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
+                                                                                    : channel->GetOffset());
+    bool complete = code.mono->IsComplete();
+    for (std::vector<Consumer>& consumers : consumersOfBanks) {
+        code.sections.push_back(WriteSection(consumers));
+        complete &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::IsComplete);
+    }
+    return complete ? std::optional(std::move(code)) : std::nullopt;
+}
+
+std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasion occasion)
+{
+    auto code = std::make_unique<StreamCode>();
+    code->Compile(StreamCode::Counting::FromStartOfSound, [&](int stage, CodeBuffer& buffer) {
+        for (const auto& channel : Channels())
+            channel->Compile(id, stage, buffer);
+        for (CInstDynBase2* probe : m_engine.Probes().Members())
+            probe->R2L_Compile(id, stage, buffer, 0);
+    });
+    if (const SoundOutput* output = m_engine.GetRunningOutput())
+        output->WarnIfTooLong(*code, occasion);
+    else if (!code->IsComplete())
+        ShowMessage("CSynth::CompileRoot> error: code exceeded");
+    return code;
+}
+
+CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers)
+{
+    // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
+    std::ranges::stable_sort(consumers, {}, [](const Consumer& consumer) {
+        return consumer.component->GetLoopPosition().value_or(INT_MAX);
+    });
+
+    CPolySection section;
+    const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
+    for (const auto& [component, code] : consumers) {
+        component->vCompile(compile, *code);
+        section.AddCode(code);
+        if (component->GetLoopPosition())
+            component->GatherSection(firstGather, section);
+    }
+
+    section.BeginSecondGather();
+    const int secondGather = m_synth.NewTriggerId();
+    for (const Consumer& consumer : consumers)
+        consumer.component->GatherSection(secondGather, section);
+    return section;
+}

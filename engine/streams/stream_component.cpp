@@ -1,0 +1,164 @@
+#include "engine/streams/stream_component.h"
+
+#include "asm/assembler.h"
+#include "asm/code_buffer.h"
+#include "engine/streams/poly_section.h"
+#include "engine/streams/sound_process.h"
+#include "platform/messages.h"
+
+#include <algorithm>
+
+using Shape = DataLayout::Shape;
+
+void CInstDynBase2::Recompile(std::string_view text)
+{
+    Assembly assembly = AssembleAsmCode(text);
+    if (assembly.stop)
+        ShowMessage("CInstDynBase2::Recompile> " + GetName() + ", " + assembly.stop->Describe());
+    SetCode(assembly.stop ? nullptr : std::move(assembly.code));
+}
+
+void CInstDynBase2::SetCode(std::unique_ptr<CCode> code)
+{
+    m_variablesToStart.clear();
+    m_pCode = std::move(code);
+}
+
+CVar* CInstDynBase2::FindVariable(std::string_view name) const
+{
+    return m_pCode ? m_pCode->FindVar(name) : nullptr;
+}
+
+int CInstDynBase2::GetVariableOffset(std::string_view name) const
+{
+    const CVar* variable = FindVariable(name);
+    return variable ? variable->GetDataOffset() : CVar::kUnplaced;
+}
+
+// Allocation
+
+void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
+{
+    if (!m_allocation.Enter(id))
+        return;
+    AllocateOutputs(layout); // first, because a feedback loop asks for them on the way
+    for (const auto& input : Inputs())
+        input->AllocateOffsets(id, layout);
+    if (m_pCode) {
+        AllocateVariables(layout);
+        BindInputs();
+    }
+    AllocateExtra(layout);
+}
+
+CInstDynBase2::OutputSlot CInstDynBase2::GetOutputSlot(int out) const
+{
+    return Out(out).GetType() == ConnectorType::Frame ? OutputSlot{kFrameBytes, Shape::Frame} : OutputSlot{};
+}
+
+void CInstDynBase2::AllocateOutputs(DataLayout& layout)
+{
+    m_outOffsets.assign(OutputCount(), kUnlinkedOffset);
+    m_variablesToStart.clear();
+    for (int out = 0; out < OutputCount(); ++out) {
+        const std::string name = GetOutputVariable(out);
+        if (name.empty())
+            continue;
+        CVar* variable = FindVariable(name);
+        const auto [size, shape] = GetOutputSlot(out);
+        m_outOffsets[out] = layout.Allocate(*this, std::max(size, variable ? variable->GetDataSize() : 0), shape);
+        if (variable)
+            m_pCode->PatchVar(*variable, m_outOffsets[out]);
+        if (variable && shape == Shape::Vectors) // any other starts as the data block has it
+            m_variablesToStart.push_back(variable);
+    }
+}
+
+void CInstDynBase2::AllocateVariables(DataLayout& layout)
+{
+    std::vector<const CVar*> ofConnectors;
+    for (int out = 0; out < OutputCount(); ++out)
+        ofConnectors.push_back(FindVariable(GetOutputVariable(out)));
+    for (int in = 0; in < InputCount(); ++in)
+        ofConnectors.push_back(FindVariable(GetInputVariable(in)));
+
+    for (const auto& variable : m_pCode->Vars()) {
+        if (std::ranges::count(ofConnectors, variable.get()))
+            continue;
+        const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles : Shape::Vectors;
+        m_pCode->PatchVar(*variable, layout.Allocate(*this, variable->GetDataSize(), shape));
+        m_variablesToStart.push_back(variable.get());
+    }
+}
+
+void CInstDynBase2::BindInputs()
+{
+    for (int in = 0; in < InputCount(); ++in)
+        m_pCode->PatchVar(GetInputVariable(in), GetInputOffset(in));
+}
+
+int CInstDynBase2::R2L_GetOffset(int out)
+{
+    if (out < std::ssize(m_outOffsets))
+        return m_outOffsets[out];
+    ShowMessage("CInstDynBase2::R2L_GetOffset> error: outIndex>=m_outOffsets.GetSize()\r\ncaption=" + GetLabel());
+    return kUnlinkedOffset;
+}
+
+// Code and starting values, sources first
+
+void CInstDynBase2::R2L_Compile(int id, int stage, CodeBuffer& code, int)
+{
+    if (!m_stages[stage].Enter(id))
+        return;
+    for (const auto& input : Inputs())
+        input->Compile(id, stage, code);
+    if (m_pCode)
+        code.Append(m_pCode->Stage(stage));
+}
+
+void CInstDynBase2::R2L_InitData(int id, CPolySection& section, int)
+{
+    if (!m_gather.Enter(id))
+        return;
+    for (const auto& input : Inputs())
+        input->InitData(id, section);
+    for (const CVar* variable : m_variablesToStart)
+        section.AddVariable(*variable);
+    InitDataExtra(section);
+}
+
+void CInstDynBase2::R2L_InitSound(int id, CSoundProcess& process, int lane, int)
+{
+    if (!m_lanes[lane].Enter(id))
+        return;
+    for (const auto& input : Inputs())
+        input->InitSound(id, process, lane);
+    for (const CVar* variable : m_variablesToStart)
+        variable->InitialiseLane(process.Block().Data(), lane);
+    InitSoundExtra(id, process, lane);
+}
+
+// Passes that only spread
+
+void CInstDynBase2::R2L_GetCompileInsts(int id, InstList& found, int)
+{
+    if (!m_collection.Enter(id))
+        return;
+    for (const auto& input : Inputs())
+        input->GetStreamCompileInsts(id, found);
+    for (const auto& output : Outputs())
+        output->L2R_GetCompileInsts(id, found);
+}
+
+void CInstDynBase2::L2R_GetCompileInsts(int id, InstList& found, int)
+{
+    CInstDynBase2::R2L_GetCompileInsts(id, found, 0);
+}
+
+void CInstDynBase2::L2R_ReLink(int id, int)
+{
+    if (m_relink.Enter(id))
+        for (int out = 0; out < OutputCount(); ++out)
+            Out(out).ReLink(id);
+}

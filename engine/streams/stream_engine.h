@@ -1,0 +1,135 @@
+#pragma once
+
+#include "engine/streams/cpu_load.h"
+#include "model/messages/voice_event.h"
+#include "model/roster.h"
+#include "model/synth.h"
+#include "platform/threads/ui_thread.h"
+
+#include <span>
+
+class CInstDynBase2;
+class CInstPolySource;
+class CInstPolyToMono;
+class SoundOutput;
+class StreamProgram;
+
+/// The sound of one schematic: it keeps the program that runs, and replaces it when the schematic changes.
+///
+/// Two threads meet here, by three rules:
+///  - The audio thread calls Render and nothing else, and allocates and frees nothing: see
+///  engine/streams/audio_thread.cpp.
+///  - The user-interface thread builds what is new beforehand, holds the engine lock only to swap it in, and frees what
+///    is old afterwards. Controls take no lock at all.
+///  - No component is destroyed while running code may name it: a program that does is replaced first.
+class StreamEngine final : public SynthService {
+public:
+    explicit StreamEngine(CSynth& synth);
+    ~StreamEngine() override;
+
+    CSynth& GetSynth() const { return m_synth; }
+
+    /// One buffer, on the audio thread, with the engine lock held. Fills every channel, with silence if nothing runs.
+    void Render(std::span<float* const> channels, int frames) noexcept;
+
+    // Who takes part; each joins in its Register
+
+    Roster<CInstPolySource>& PolySources() { return m_polySources; }
+    Roster<CInstPolyToMono>& PolyToMonos() { return m_polyToMonos; }
+    /// The sinks that nothing downstream asks for.
+    Roster<CInstDynBase2>& Probes() { return m_probes; }
+
+    // The device
+
+    /// The output whose device runs, or null. It is silent until the next compile.
+    void SetRunningOutput(SoundOutput* output);
+    SoundOutput* GetRunningOutput() const { return m_runningOutput; }
+    /// Tells the components, if the rate is a new one; answers whether it was.
+    bool UpdateSampleRate(int rate);
+
+    float GetCpuLoad() const { return m_cpuLoad.Percent(); }
+    void ResetCpuLoad();
+
+    // The program
+
+    /// Null while nothing is compiled. It lasts until the next compile.
+    StreamProgram* GetProgram() const { return m_program.get(); }
+    /// Counts from the last compile.
+    int32_t GetSampleCount() const;
+
+    enum class Rerouted { PolySection, MonoSection };
+    /// A selector has switched: new code, while voices and data go on. A mono section runs its init code again.
+    void ReLink(int id, Rerouted section);
+    /// For one who has run an allocation pass of its own over components that may be playing.
+    void RestoreLayout();
+
+    struct Refresh {
+        bool resetVoices = false; ///< and compile
+        bool relinkWireless = false;
+        bool refreshComponents = false;
+    };
+    /// After an edit.
+    void RefreshEngine(Refresh refresh);
+
+    /// See EngineSuspension.
+    bool IsSuspended() const { return m_suspensions > 0; }
+
+    // Voices
+
+    /// Frees the lanes that have finished and tells the allocators. This happens by itself when the event loop turns;
+    /// an allocator calls it before it counts its voices.
+    void CollectEndedVoices();
+    /// For voices that end in another way: their allocators hear of it on the same occasion.
+    void ReportEnded(const std::vector<VoiceEvent>& voices);
+
+private:
+    friend class EngineSuspension;
+
+    void OnCompile() override;
+    void OnDeleting() override;
+    void OnClosing() override;
+
+    std::unique_ptr<StreamProgram> BuildProgram();
+    void Install(std::unique_ptr<StreamProgram> program);
+    void AnnounceListings();
+    void SuspendEngine();
+    void ResumeEngine();
+
+    CSynth& m_synth;
+    Roster<CInstPolySource> m_polySources;
+    Roster<CInstPolyToMono> m_polyToMonos;
+    Roster<CInstDynBase2> m_probes;
+    SoundOutput* m_runningOutput = nullptr;
+
+    // What Render reads changes under the engine lock.
+    std::unique_ptr<StreamProgram> m_program;
+    int m_suspensions = 0;
+    CpuLoad m_cpuLoad;
+    Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
+    std::atomic<bool> m_lanesToFree = false;
+
+    bool m_compiling = false;
+    bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
+    std::pair<int, Rerouted> m_lastReLink{-1, {}};
+    std::vector<VoiceEvent> m_endedVoices;
+};
+
+inline StreamEngine& StreamsOf(CSynth& synth)
+{
+    return synth.Service<StreamEngine>();
+}
+
+/// Held while much is changed at once, as by a preset. It ends all voices; the sound is silent, nothing is redrawn, and
+/// a compile that is asked for meanwhile happens once, at the end.
+class [[nodiscard]] EngineSuspension {
+public:
+    explicit EngineSuspension(CSynth& synth) : m_engine(StreamsOf(synth)), m_busy(synth.Busy())
+    {
+        m_engine.SuspendEngine();
+    }
+    ~EngineSuspension() { m_engine.ResumeEngine(); }
+
+private:
+    StreamEngine& m_engine;
+    ScopedValue<bool> m_busy;
+};

@@ -1,0 +1,44 @@
+#include "engine/streams/stream_program.h"
+
+#include "model/inst.h"
+
+#include <algorithm>
+
+StreamProgram::StreamProgram(DataLayout layout)
+    : m_layout(std::move(layout)), m_process(m_layout.Slots(), m_layout.Size())
+{
+    m_process.Block().Set(kLaneMaskOffset, 0, kAllOnes); // the mono section is heard in its first lane
+}
+
+void StreamProgram::SwapCode(ProgramCode& code)
+{
+    for (size_t i = 0; i < m_polyParts.size(); ++i)
+        m_polyParts[i].bank->SwapSection(code.sections[i]);
+    std::swap(m_code.mono, code.mono);
+    std::swap(m_code.channelOffsets, code.channelOffsets);
+}
+
+void StreamProgram::RunInitCode()
+{
+    m_code.mono->RunInitCode(m_process.Block(), GetSampleCount());
+}
+
+std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)
+{
+    std::vector<VoiceEvent> voices;
+    for (const PolyPart& part : m_polyParts)
+        std::ranges::copy(part.bank->FreeLanes(which), std::back_inserter(voices));
+    return voices;
+}
+
+void StreamProgram::SetFloatAtOffset(int offset, float value)
+{
+    m_process.Block().SetControl(offset, value);
+    for (const PolyPart& part : m_polyParts)
+        part.bank->SetControl(offset, value);
+}
+
+bool StreamProgram::HasLostAComponent() const
+{
+    return std::ranges::any_of(m_layout.Slots(), [](const DataLayout::Slot& slot) { return !slot.owner->IsLive(); });
+}

@@ -1,0 +1,61 @@
+#pragma once
+
+#include "engine/streams/sound_process.h"
+#include "engine/streams/stream_code.h"
+#include "engine/streams/voice_bank.h"
+
+#include <atomic>
+
+class CInstPolyToMono;
+
+/// The part of a program that follows the routing. A relink makes a new one for the same data blocks.
+struct ProgramCode {
+    std::unique_ptr<StreamCode> mono;
+    std::vector<int32_t> channelOffsets; ///< what feeds each input of the sound output
+    std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
+};
+
+/// A compiled schematic: the code and the data that the audio thread works on.
+///
+/// The StreamCompiler builds one while the last still plays, and the engine swaps them. One layout serves the mono
+/// block and the voices' blocks, so a slot has the same offset wherever it is read: the poly sections come first, and
+/// a voice's block simply ends behind them.
+class StreamProgram final : public ControlSink {
+public:
+    static constexpr int kMaxChannels = 32;
+
+    explicit StreamProgram(DataLayout layout);
+
+    // The audio thread's, with the engine lock held.
+    void Run(std::span<float* const> channels, int frames) noexcept;
+    /// Answers whether a voice has finished.
+    bool UpdateLanes() noexcept;
+
+    int32_t GetSampleCount() const { return m_sampleCount.load(std::memory_order_relaxed); }
+    CSoundProcess& GetSoundProcess() { return m_process; }
+    const ProgramCode& GetCode() const { return m_code; }
+
+    /// With the engine lock held, if the program plays. Gives back the old code.
+    void SwapCode(ProgramCode& code);
+    void RunInitCode();
+    /// Answers the voices that have ended.
+    std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
+
+    void SetFloatAtOffset(int offset, float value) override;
+    /// Whether a component that the code may name is no longer part of the schematic.
+    bool HasLostAComponent() const;
+
+private:
+    friend class StreamCompiler;
+
+    struct PolyPart {
+        std::unique_ptr<VoiceBank> bank;
+        std::vector<CInstPolyToMono*> consumers;
+    };
+
+    DataLayout m_layout;
+    CSoundProcess m_process;
+    std::vector<PolyPart> m_polyParts;
+    ProgramCode m_code;
+    std::atomic<int32_t> m_sampleCount = 0;
+};

@@ -1,0 +1,210 @@
+#include "engine/streams/voice_bank.h"
+
+#include "asm/shared_tables.h"
+#include "engine/streams/stream_code.h"
+#include "engine/streams/stream_engine.h"
+#include "engine/streams/voice_envelope.h"
+
+#include <algorithm>
+#include <optional>
+
+namespace {
+
+constexpr float kFullVelocity = 127;
+
+bool IsNoise(const CVar& variable)
+{
+    const auto* array = dynamic_cast<const CVarFloatArray*>(&variable);
+    return array && array->GetFill().mode == ArrayFill::Mode::Random;
+}
+
+/// Four voices cost as much as one, so gaps are filled first.
+std::optional<VoiceLane> FindFreeLane(std::span<const std::unique_ptr<CSoundProcess>> processes)
+{
+    for (const auto& process : processes)
+        for (int lane = 0; lane < kLaneCount; ++lane)
+            if (process->IsFree(lane))
+                return VoiceLane{process.get(), lane};
+    return std::nullopt;
+}
+
+} // namespace
+
+VoiceBank::VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets)
+    : m_engine(engine), m_offsets(offsets), m_initialData(layout.Slots(), dataSize)
+{
+    m_processes.reserve(ProcessTable::kCapacity); // so that it never grows while the audio thread waits
+}
+
+// ---- The compile ----------------------------------------------------------------------------------------------------
+
+void VoiceBank::SetInitialValues(std::span<const CVar* const> variables)
+{
+    for (const CVar* variable : variables) {
+        for (int lane = 0; lane < kLaneCount; ++lane)
+            variable->InitialiseLane(m_initialData.Data(), lane);
+        if (IsNoise(*variable))
+            m_noiseTables.push_back(variable->Clone());
+    }
+}
+
+void VoiceBank::SwapSection(CPolySection& section)
+{
+    std::swap(m_section, section);
+    for (const auto [process, lane] : UsedLanes()) {
+        process->ClearReleaseAddresses(lane);
+        BindEnvelopes({process, lane});
+        process->ForceReleaseStage(lane);
+    }
+}
+
+// ---- A voice starts -------------------------------------------------------------------------------------------------
+
+bool VoiceBank::StartVoice(const VoiceEvent& voice)
+{
+    const std::optional<VoiceLane> gap = FindFreeLane(m_processes);
+    if (!gap && m_processes.size() == ProcessTable::kCapacity)
+        return false;
+    std::unique_ptr<CSoundProcess> prepared;
+    try {
+        prepared = PrepareVoice(gap ? gap->lane : 0, voice);
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
+
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    if (gap) {
+        gap->process->TakeLane(*prepared, gap->lane);
+        StampStart(*gap->process);
+    } else {
+        StampStart(*prepared);
+        m_processes.push_back(std::move(prepared));
+        RebuildProcessTable();
+    }
+    return true;
+}
+
+std::unique_ptr<CSoundProcess> VoiceBank::PrepareVoice(int lane, const VoiceEvent& voice) const
+{
+    auto process = std::make_unique<CSoundProcess>(m_initialData);
+    DataBlock& block = process->Block();
+    process->StartLane(lane, voice);
+    // Free lanes are computed too, and should have a frequency that makes sense.
+    for (int anyLane = 0; anyLane < kLaneCount; ++anyLane)
+        WriteVoice(block, anyLane, voice);
+    for (const auto& table : m_noiseTables)
+        table->InitialiseLane(block.Data(), lane);
+    LoadEnvelopes({process.get(), lane});
+    BindEnvelopes({process.get(), lane});
+    for (const auto& code : m_section.Code())
+        code->RunInitCode(block, 0);
+    return process;
+}
+
+void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const
+{
+    const double hertz = PitchTable()[std::clamp(voice.note, 0, kPitchTableSize - 1)];
+    block.Set(m_offsets.frequency, lane, static_cast<float>(hertz / (m_engine.GetSynth().GetSampleRate() * 0.5)));
+    block.Set(m_offsets.pitch, lane, static_cast<float>(voice.note));
+    block.Set(m_offsets.velocity, lane, voice.velocity / kFullVelocity);
+    block.Set(m_offsets.voiceTag, lane, static_cast<float>(voice.value));
+}
+
+void VoiceBank::LoadEnvelopes(VoiceLane lane) const
+{
+    for (VoiceEnvelope* envelope : m_section.Envelopes())
+        envelope->PolyEnvAttack(m_engine.GetSynth().NewTriggerId(), *lane.process, lane.lane);
+}
+
+void VoiceBank::BindEnvelopes(VoiceLane lane) const
+{
+    for (VoiceEnvelope* envelope : m_section.ActiveEnvelopes())
+        envelope->PolyEnvRelease(m_engine.GetSynth().NewTriggerId(), *lane.process, lane.lane);
+}
+
+/// The lanes share one counter, so what runs on every nth sample runs on the first of the newest voice.
+void VoiceBank::StampStart(CSoundProcess& process) const
+{
+    process.Block().SetAllLanes(kStartSampleOffset, m_engine.GetSampleCount());
+}
+
+void VoiceBank::RebuildProcessTable()
+{
+    m_table.count = 0;
+    for (const auto& process : m_processes)
+        m_table.dataBlocks[m_table.count++] = process->Block().Data();
+}
+
+// ---- It plays -------------------------------------------------------------------------------------------------------
+
+void VoiceBank::AttackVoice(VoiceLane lane, const VoiceEvent& voice)
+{
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    lane.process->AttackLane(lane.lane, voice);
+    Retune(lane, voice);
+}
+
+void VoiceBank::UpdateVoice(VoiceLane lane, const VoiceEvent& voice)
+{
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    if (voice.velocity == 0)
+        return lane.process->FadeLane(lane.lane);
+    lane.process->UpdateLane(lane.lane, voice);
+    Retune(lane, voice);
+}
+
+void VoiceBank::Retune(VoiceLane lane, const VoiceEvent& voice) const
+{
+    WriteVoice(lane.process->Block(), lane.lane, voice);
+    LoadEnvelopes(lane);
+    StampStart(*lane.process);
+}
+
+void VoiceBank::ReleaseVoice(VoiceLane lane)
+{
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    for (VoiceEnvelope* envelope : m_section.ActiveEnvelopes())
+        envelope->ResetLane(*lane.process, lane.lane);
+    lane.process->ClearLane(lane.lane);
+}
+
+/// No lock: only this thread ever changes the list.
+void VoiceBank::SetControl(int32_t offset, float value)
+{
+    m_initialData.SetControl(offset, value);
+    for (const auto& process : m_processes)
+        process->Block().SetControl(offset, value);
+}
+
+std::vector<VoiceLane> VoiceBank::UsedLanes() const
+{
+    std::vector<VoiceLane> lanes;
+    for (const auto& process : m_processes)
+        for (int lane = 0; lane < kLaneCount; ++lane)
+            if (!process->IsFree(lane))
+                lanes.push_back({process.get(), lane});
+    return lanes;
+}
+
+// ---- It has ended ---------------------------------------------------------------------------------------------------
+
+std::vector<VoiceEvent> VoiceBank::FreeLanes(Which which)
+{
+    const std::vector<VoiceLane> lanes = UsedLanes();
+    std::vector<VoiceEvent> voices;
+    std::vector<std::unique_ptr<CSoundProcess>> emptied; // outlives the lock
+
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    for (const auto [process, lane] : lanes) {
+        if (which == Which::All || process->IsFinished(lane)) {
+            voices.push_back(process->GetVoice(lane));
+            process->FreeLane(lane);
+        }
+    }
+    for (auto& process : m_processes)
+        if (process->IsEmpty())
+            emptied.push_back(std::move(process));
+    std::erase(m_processes, nullptr);
+    RebuildProcessTable();
+    return voices;
+}

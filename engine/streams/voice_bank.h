@@ -1,0 +1,81 @@
+#pragma once
+
+#include "engine/streams/poly_section.h"
+#include "engine/streams/sound_process.h"
+
+class StreamEngine;
+
+/// Where the code finds what a lane plays. -1 for a value that the poly source doesn't offer.
+struct VoiceOffsets {
+    int32_t frequency = -1;
+    int32_t pitch = -1;
+    int32_t velocity = -1;
+    int32_t voiceTag = -1;
+};
+
+/// The processes of a bank as the loop of a Poly to Mono reads them, for every sample.
+struct ProcessTable {
+    static constexpr int kCapacity = 1000;
+
+    int32_t count = 0;
+    std::array<uint8_t*, kCapacity> dataBlocks{};
+};
+
+struct VoiceLane {
+    CSoundProcess* process;
+    int lane;
+
+    const VoiceEvent& GetVoice() const { return process->GetVoice(lane); }
+};
+
+/// The voices of one poly source, four to a sound process. A bank lasts from one compile to the next.
+///
+/// A voice is made ready in a process of its own that nobody hears, so the engine lock is held only for the moment in
+/// which it joins the others. When it ends, the audio thread only mutes it; what it leaves is freed here, later.
+class VoiceBank : public Watchable {
+public:
+    VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets);
+
+    const ProcessTable& Table() const { return m_table; }
+    std::span<const std::unique_ptr<CSoundProcess>> Processes() const { return m_processes; }
+
+    /// The audio thread's one call, after each buffer. Answers whether a voice has finished.
+    bool UpdateLanes() noexcept;
+
+    // For the compile.
+    void SetInitialValues(std::span<const CVar* const> variables);
+    /// With the engine lock held, if the bank plays: the voices go on with the new section. Gives back the old one.
+    void SwapSection(CPolySection& section);
+
+    /// False when there is no room for it, in the table or in memory.
+    bool StartVoice(const VoiceEvent& voice);
+    void AttackVoice(VoiceLane lane, const VoiceEvent& voice);
+    /// Velocity 0 fades the voice.
+    void UpdateVoice(VoiceLane lane, const VoiceEvent& voice);
+    void ReleaseVoice(VoiceLane lane);
+    void SetControl(int32_t offset, float value);
+
+    /// The lanes that aren't free.
+    std::vector<VoiceLane> UsedLanes() const;
+
+    enum class Which { Finished, All };
+    /// Frees lanes, and the processes that this leaves empty. Answers the voices that were in them.
+    std::vector<VoiceEvent> FreeLanes(Which which);
+
+private:
+    std::unique_ptr<CSoundProcess> PrepareVoice(int lane, const VoiceEvent& voice) const;
+    void WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const;
+    void LoadEnvelopes(VoiceLane lane) const;
+    void BindEnvelopes(VoiceLane lane) const;
+    void Retune(VoiceLane lane, const VoiceEvent& voice) const;
+    void StampStart(CSoundProcess& process) const;
+    void RebuildProcessTable();
+
+    StreamEngine& m_engine;
+    VoiceOffsets m_offsets;
+    CPolySection m_section;
+    DataBlock m_initialData;
+    std::vector<std::unique_ptr<CVar>> m_noiseTables; ///< the only variables that start differently each time
+    std::vector<std::unique_ptr<CSoundProcess>> m_processes;
+    ProcessTable m_table;
+};

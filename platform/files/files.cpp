@@ -1,0 +1,92 @@
+#include "platform/files/files.h"
+
+#include "platform/files/paths.h"
+#include "platform/text/qt_text.h"
+
+#include <QDir>
+#include <QSaveFile>
+#include <QStandardPaths>
+
+namespace {
+
+/// Half of what a 32-bit program can hope to find in one piece.
+constexpr qint64 kLargestFile = 1 << 30;
+
+QString QtPath(std::string_view path)
+{
+    return QString::fromStdString(NativePath(path));
+}
+
+[[noreturn]] void Fail(const char* verb, std::string_view path, const QString& reason)
+{
+    throw FileError(QString("Could not %1 %2: %3").arg(verb, QtPath(path), reason).toStdString());
+}
+
+} // namespace
+
+bool FileExists(std::string_view path)
+{
+    return QFileInfo(QtPath(path)).isFile();
+}
+
+bool FolderExists(std::string_view path)
+{
+    return QFileInfo(QtPath(path)).isDir();
+}
+
+Bytes ReadFile(std::string_view path)
+{
+    QFile file(QtPath(path));
+    if (!file.open(QIODevice::ReadOnly))
+        Fail("read", path, file.errorString());
+
+    // Read to the end instead of trusting the size: a pipe has none.
+    Bytes bytes;
+    bytes.reserve(file.size() <= kLargestFile ? file.size() : 0);
+    char block[1 << 16];
+    for (qint64 count; (count = file.read(block, sizeof block)) != 0;) {
+        if (count < 0)
+            Fail("read", path, file.errorString());
+        if (file.size() > kLargestFile || bytes.size() + count > kLargestFile)
+            Fail("read", path, "The file is too large");
+        bytes.insert(bytes.end(), block, block + count);
+    }
+    return bytes;
+}
+
+void WriteFile(std::string_view path, ByteSpan bytes)
+{
+    QSaveFile file(QtPath(path));
+    if (!file.open(QIODevice::WriteOnly) || file.write(AsText(bytes).data(), bytes.size()) < 0 || !file.commit())
+        Fail("write", path, file.errorString());
+}
+
+void MakeExecutable(std::string_view path)
+{
+    QFile file(QtPath(path));
+    if (!file.setPermissions(file.permissions() | QFile::ExeOwner | QFile::ExeGroup | QFile::ExeOther))
+        Fail("mark as a program", path, file.errorString());
+}
+
+bool CreateFolders(std::string_view folder)
+{
+    if (FolderExists(folder))
+        return true;
+    QDir().mkpath(QtPath(folder));
+    return false;
+}
+
+std::string GetProgramFile()
+{
+    return QFile::symLinkTarget("/proc/self/exe").toStdString();
+}
+
+std::string GetPluginFolder()
+{
+    return GetPathFolder(GetProgramFile());
+}
+
+std::string GetCacheFolder()
+{
+    return JoinPath(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation).toStdString(), "velomander");
+}

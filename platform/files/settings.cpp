@@ -1,0 +1,81 @@
+#include "platform/files/settings.h"
+
+#include "platform/files/files.h"
+#include "platform/messages.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
+
+#include <QSettings>
+
+#include <cmath>
+
+namespace {
+
+template <class Settings, class Visit>
+void ForEachSetting(Settings& settings, Visit visit)
+{
+    visit("Advanced Mode", settings.advancedMode);
+    visit("Animate modules", settings.animateModules);
+    visit("Auto close properties", settings.autoCloseProperties);
+    visit("Compile as you type", settings.compileAsYouType);
+    visit("Default Zoom", settings.defaultZoom);
+    visit("Display exact floats", settings.displayExactFloats);
+    visit("File Compression", settings.fileCompression);
+    visit("Link Curvature", settings.linkCurvature);
+    visit("Links on top", settings.linksOnTop);
+    visit("Memory over speed", settings.memoryOverSpeed);
+    visit("Module animation speed", settings.moduleAnimationSpeed);
+    visit("Navigator Updates", settings.navigatorUpdates);
+    visit("PC Kekbd MIDI Channel", settings.pcKeyboardMidiChannel);
+    visit("Save SSE with plugin", settings.saveSseWithPlugin);
+}
+
+QSettings OpenStore()
+{
+    return QSettings("Kelbry", "Velomander");
+}
+
+constexpr double kLargestSetting = 1e6;
+
+} // namespace
+
+CAppSettings CAppSettings::Load()
+{
+    const QSettings store = OpenStore();
+    CAppSettings settings;
+    ForEachSetting(settings, [&]<class T>(const char* name, T& value) {
+        const auto stored = ParseReal(store.value(name).toString().toStdString());
+        if (stored && std::abs(*stored) < kLargestSetting)
+            value = static_cast<T>(*stored);
+    });
+    if (settings.defaultZoom < 1.0f)
+        settings.defaultZoom = CAppSettings{}.defaultZoom;
+    return settings;
+}
+
+void CAppSettings::Save() const
+{
+    QSettings store = OpenStore();
+    ForEachSetting(*this, [&](const char* name, double value) { store.setValue(name, QString::number(value)); });
+}
+
+std::string FloatToText(float value)
+{
+    return Format(GetAppSettings().displayExactFloats ? "%.8g" : "%g", value);
+}
+
+CAppSettings& GetAppSettings()
+{
+    static CAppSettings settings = CAppSettings::Load();
+    return settings;
+}
+
+std::string GetInstallFolder()
+{
+    const std::string named = OpenStore().value("Install Folder").toString().toStdString();
+    const std::string folder = named.empty() ? GetPluginFolder() : named;
+    if (FolderExists(folder))
+        return folder;
+    ShowMessage("The install folder could not be found. Try re-installing the software");
+    return {};
+}

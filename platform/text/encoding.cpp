@@ -1,0 +1,63 @@
+#include "platform/text/encoding.h"
+
+#include <QString>
+
+#include <optional>
+
+namespace {
+
+/// Windows-1252 is Latin-1 but for the 32 codes from 0x80. The five that it leaves open stand for themselves.
+constexpr uint8_t kFirstSpecial = 0x80;
+constexpr std::u16string_view kSpecials = u"€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8DŽ\x8F\x90‘’“”•–—˜™š›œ\x9DžŸ";
+static_assert(kSpecials.size() == 32);
+
+char16_t CharacterOf(uint8_t byte)
+{
+    const size_t special = byte - kFirstSpecial;
+    return special < kSpecials.size() ? kSpecials[special] : byte;
+}
+
+std::optional<uint8_t> ByteOf(char16_t character)
+{
+    if (const size_t special = kSpecials.find(character); special != kSpecials.npos)
+        return kFirstSpecial + special;
+    if (CharacterOf(character) == character)
+        return character;
+    return std::nullopt;
+}
+
+std::string EncodeUtf8(std::u16string_view characters)
+{
+    return QStringView(characters.data(), characters.size()).toUtf8().toStdString();
+}
+
+} // namespace
+
+std::u16string DecodeText(std::string_view text)
+{
+    const QByteArrayView bytes(text.data(), text.size());
+    if (bytes.isValidUtf8())
+        return QString::fromUtf8(bytes).toStdU16String();
+
+    std::u16string characters;
+    for (const uint8_t byte : text)
+        characters += CharacterOf(byte);
+    return characters;
+}
+
+std::string EncodeText(std::u16string_view characters)
+{
+    std::string text;
+    for (const char16_t character : characters) {
+        const auto byte = ByteOf(character);
+        if (!byte)
+            return EncodeUtf8(characters);
+        text += static_cast<char>(*byte);
+    }
+    return DecodeText(text) == characters ? text : EncodeUtf8(characters);
+}
+
+std::string ToUtf8(std::string_view text)
+{
+    return EncodeUtf8(DecodeText(text));
+}

@@ -1,0 +1,119 @@
+#include "platform/threads/timer.h"
+
+#include <QTimer>
+
+#include <algorithm>
+#include <optional>
+#include <vector>
+
+using namespace std::chrono;
+
+struct Timer::State {
+    std::function<void()> tick;
+    QTimer clock;
+    bool running = false;
+    nanoseconds due{}; ///< in simulated time
+
+    /// In the order of starting, which is the order of ticks that fall due together.
+    static inline std::vector<State*> allRunning;
+    static inline std::optional<nanoseconds> simulatedNow;
+
+    void Start(milliseconds period, bool once)
+    {
+        Stop();
+        clock.setInterval(std::max(period, 1ms));
+        clock.setSingleShot(once);
+        running = true;
+        allRunning.push_back(this);
+        Wind();
+    }
+
+    void Stop()
+    {
+        clock.stop();
+        if (std::exchange(running, false))
+            std::erase(allRunning, this);
+    }
+
+    void Wind()
+    {
+        if (simulatedNow) {
+            clock.stop();
+            due = *simulatedNow + clock.intervalAsDuration();
+        } else {
+            clock.start();
+        }
+    }
+
+    void Tick()
+    {
+        if (clock.isSingleShot())
+            Stop();
+        const auto call = tick; // it may destroy this timer
+        call();
+    }
+
+    static void Follow(std::optional<nanoseconds> simulated)
+    {
+        simulatedNow = simulated;
+        for (State* timer : allRunning)
+            timer->Wind();
+    }
+};
+
+Timer::Timer(std::function<void()> tick) : m_state(std::make_unique<State>())
+{
+    m_state->tick = std::move(tick);
+    m_state->clock.setTimerType(Qt::PreciseTimer);
+    m_state->clock.callOnTimeout([state = m_state.get()] { state->Tick(); });
+}
+
+Timer::~Timer()
+{
+    Stop();
+}
+
+void Timer::Start(milliseconds period)
+{
+    m_state->Start(period, false);
+}
+
+void Timer::StartOnce(milliseconds delay)
+{
+    m_state->Start(delay, true);
+}
+
+void Timer::Stop()
+{
+    m_state->Stop();
+}
+
+bool Timer::IsRunning() const
+{
+    return m_state->running;
+}
+
+SimulatedTime::SimulatedTime()
+{
+    Timer::State::Follow(0ns);
+}
+
+SimulatedTime::~SimulatedTime()
+{
+    Timer::State::Follow(std::nullopt);
+}
+
+void SimulatedTime::Advance(nanoseconds span)
+{
+    using State = Timer::State;
+    const nanoseconds end = *State::simulatedNow + span;
+    while (!State::allRunning.empty()) {
+        State* next = std::ranges::min(State::allRunning, {}, &State::due);
+        if (next->due > end)
+            break;
+        State::simulatedNow = next->due;
+        next->Wind();
+        next->Tick();
+    }
+    State::simulatedNow = end;
+}
