@@ -99,7 +99,7 @@ private:
     void DeclareInt(const Operands& operands)
     {
         if (operands.table != SharedTable::None)
-            m_code->AddTableRef({operands.table, TableRef::kInVariable, std::ssize(m_code->Vars())});
+            m_code->AddTableRef({operands.table, TableRef::kInVariable, static_cast<int32_t>(m_code->Vars().size())});
         Add<CVarInt>(operands.name, operands.ImmediateOrAddress());
     }
 

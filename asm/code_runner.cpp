@@ -3,6 +3,7 @@
 #include "asm/code_buffer.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
+#include "asm/loader.h"
 
 #include <algorithm>
 #include <stdexcept>
@@ -42,9 +43,9 @@ ExecutableMemory MakeFunction(const CCode& code, std::span<const int> stages)
         AssembleEpilogue(buffer);
         return buffer.Size();
     };
-    ExecutableMemory function(write({})); // without memory it only measures
-    write(function.Span());
-    return function;
+    Bytes function(write({})); // without memory it only measures
+    write(function);
+    return LoadCode(function);
 }
 
 bool IsNumbered(std::string_view name, std::string_view prefix)
@@ -69,7 +70,7 @@ std::vector<std::string> ConnectorNames(const CCode& code, std::span<const CodeC
 } // namespace
 
 CodeRunner::CodeRunner(const CCode& code)
-    : m_code(PlacedCopy(code)), m_block((kFirstOffset + m_code->DataSize() + kSpareBytes) / kVectorBytes),
+    : m_code(PlacedCopy(code)), m_block(kFirstOffset + m_code->DataSize() + kSpareBytes),
       m_initFunction(MakeFunction(*m_code, {&kStageInit, 1})), m_sampleFunction(MakeFunction(*m_code, kSampleStages))
 {
     for (const auto& var : m_code->Vars())
@@ -92,7 +93,7 @@ std::span<float> CodeRunner::Floats(std::string_view name)
     const CVar* var = m_code->FindVar(name);
     if (!var)
         throw std::out_of_range("The code has no variable " + std::string(name));
-    return {m_block[var->GetDataOffset() / kVectorBytes].lanes.data(), var->GetDataSize() / sizeof(float)};
+    return {reinterpret_cast<float*>(m_block.data() + var->GetDataOffset()), var->GetDataSize() / sizeof(float)};
 }
 
 std::span<uint32_t> CodeRunner::Bits(std::string_view name)
@@ -115,18 +116,18 @@ void CodeRunner::Set(std::string_view name, const Lanes& lanes)
 
 void CodeRunner::RunInit()
 {
-    RunCode(m_initFunction.Data(), m_block.data(), m_counter);
+    RunCode(m_initFunction.Entry(), m_block.Ptr(), m_counter);
 }
 
 void CodeRunner::Run(int samples)
 {
-    RunSamples(m_sampleFunction.Data(), m_block.data(), m_counter, samples, {});
+    RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, samples, {});
     m_counter += samples;
 }
 
 void CodeRunner::Render(std::string_view name, std::span<float> samples)
 {
     const SampleTap tap{Floats(name).data(), samples.data()};
-    RunSamples(m_sampleFunction.Data(), m_block.data(), m_counter, std::ssize(samples), {&tap, 1});
+    RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1});
     m_counter += std::ssize(samples);
 }

@@ -9,7 +9,7 @@ class CodeRunner {
 public:
     using Lanes = std::array<float, kLaneCount>;
 
-    /// Throws std::length_error when the variables don't fit into a data block.
+    /// Throws std::length_error when the variables don't fit into a data block, and LoadError.
     explicit CodeRunner(const CCode& code);
 
     /// The unit with its variables placed.
@@ -34,12 +34,8 @@ public:
     void Render(std::string_view name, std::span<float> samples);
 
 private:
-    struct alignas(kVectorBytes) Vector {
-        Lanes lanes;
-    };
-
     std::unique_ptr<CCode> m_code;
-    std::vector<Vector> m_block;
+    LowArray<uint8_t> m_block;
     ExecutableMemory m_initFunction;
     ExecutableMemory m_sampleFunction;
     int32_t m_counter = 0;

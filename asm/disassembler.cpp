@@ -1,22 +1,9 @@
 #include "asm/disassembler.h"
 
-#include "asm/form_notation.h"
+#include "asm/decoder.h"
 #include "platform/text/text.h"
 
 namespace {
-
-/// Instructions that neither assembler has a statement for.
-// clang-format off
-constexpr Form kOtherForms[] = {
-    {"", "0F 28 86+8x disp",  "movaps xmmX,dword ptr[esi+O]"},
-    {"", "0F 55 85+8x disp",  "andnps xmmX,dword ptr [ebp+O]"},
-    {"", "66 0F DB C0+8x+y",  "pand xmmX,xmmY"},
-    {"", "66 0F FE C0+8x+y",  "paddd xmmX,xmmY"},
-    {"", "89 53 ib",          "mov [ebx+B],edx;"},
-    {"", "FE 00",             "inc [eax];"},
-    {"", "FF 10",             "call [eax];"},
-};
-// clang-format on
 
 std::optional<int> ValueOf(char capital, const Operands& operands)
 {
@@ -50,16 +37,11 @@ std::string DisassembleInstruction(ByteSpan code, int& position)
 {
     if (position < 0 || position >= std::ssize(code))
         return {};
-    for (const std::span<const Form> table : {AssemblerForms(), EngineForms(), std::span<const Form>(kOtherForms)}) {
-        for (const Form& form : table) {
-            const auto operands = form.Decode(code.subspan(position));
-            if (operands && !form.Listing().empty()) {
-                position += form.Size();
-                return LineOf(form, *operands);
-            }
-        }
-    }
-    return {};
+    const std::optional<Instruction> instruction = DecodeInstruction(code.subspan(position));
+    if (!instruction)
+        return {};
+    position += instruction->form->Size();
+    return LineOf(*instruction->form, instruction->operands);
 }
 
 std::string DisassembleCode(ByteSpan code)

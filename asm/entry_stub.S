@@ -1,35 +1,41 @@
-// RunGeneratedCode: see entry_stub.h. This is the loop that every sample goes through.
-// Nothing stays in a register across the call, because a user's assembler code may use them all.
+// The two doors between C++ and generated code.
 
     .intel_syntax noprefix
 
-// The frame: our own slots, the saved registers and the return address, then the arguments.
-#define SAMPLE          dword ptr [esp + 0]
-#define CALLERS_MXCSR   dword ptr [esp + 4]
-#define CALLERS_X87     word ptr [esp + 8]
-#define SETTING         [esp + 12]
-#define OWN_BYTES       28 // leaves ESP on a multiple of 16
-#define ARGUMENT(n)     dword ptr [esp + OWN_BYTES + 20 + 4 * n]
-#define CODE            ARGUMENT(0)
-#define DATA_BLOCK      ARGUMENT(1)
-#define COUNTER         ARGUMENT(2)
-#define SAMPLES         ARGUMENT(3)
-#define TAPS            ARGUMENT(4)
-#define TAPS_END        ARGUMENT(5)
+// ---- RunGeneratedCode: see entry_stub.h. This is the loop that every sample goes through. ----------------------------
+
+// 32-bit code knows no register above the eighth.
+#define CODE            r12
+#define SAMPLE          r13
+#define SAMPLE_32       r13d
+#define TAPS            r14
+#define TAPS_END        r15
+
+#define DATA_BLOCK      dword ptr [rsp + 0]
+#define COUNTER         dword ptr [rsp + 4]
+#define SAMPLES         dword ptr [rsp + 8]
+#define CALLERS_MXCSR   dword ptr [rsp + 12]
+#define CALLERS_X87     word ptr [rsp + 16]
+#define SETTING         [rsp + 20]
+#define OWN_BYTES       24 // leaves RSP on a multiple of 16
 
 #define STREAM_MXCSR    0x1F80 // all exceptions masked, to nearest, no flush to zero
 #define STREAM_X87      0x027F // the same, with a 53-bit mantissa
 
-.macro save register
+.macro save registers:vararg
+    .irp register, \registers
     push \register
-    .cfi_adjust_cfa_offset 4
+    .cfi_adjust_cfa_offset 8
     .cfi_rel_offset \register, 0
+    .endr
 .endm
 
-.macro restore register
+.macro restore registers:vararg
+    .irp register, \registers
     pop \register
-    .cfi_adjust_cfa_offset -4
+    .cfi_adjust_cfa_offset -8
     .cfi_restore \register
+    .endr
 .endm
 
     .text
@@ -38,12 +44,17 @@
     .p2align 4
 RunGeneratedCode:
     .cfi_startproc
-    save ebp
-    save ebx
-    save esi
-    save edi
-    sub esp, OWN_BYTES
+    save rbp, rbx, r12, r13, r14, r15
+    sub rsp, OWN_BYTES
     .cfi_adjust_cfa_offset OWN_BYTES
+
+    mov edi, edi                        // an argument of 32 bits may have anything above them
+    mov CODE, rdi
+    mov DATA_BLOCK, esi
+    mov COUNTER, edx
+    mov SAMPLES, ecx
+    mov TAPS, r8
+    mov TAPS_END, r9
 
     stmxcsr CALLERS_MXCSR
     fnstcw CALLERS_X87
@@ -52,47 +63,60 @@ RunGeneratedCode:
     mov dword ptr SETTING, STREAM_X87
     fldcw SETTING
 
-    xor ebx, ebx
+    xor SAMPLE_32, SAMPLE_32
     jmp .Lmore_samples
 
     .p2align 4
 .Lsample:
-    mov SAMPLE, ebx
     mov edi, DATA_BLOCK
     mov ecx, COUNTER
-    add ecx, ebx
+    add ecx, SAMPLE_32
     call CODE
-    mov ebx, SAMPLE
 
-    mov esi, TAPS
+    mov r8, TAPS
     jmp .Lmore_taps
 .Ltap:                                  // as integers: the bits must not change
-    mov eax, [esi]
-    mov edx, [esi + 4]
-    mov eax, [eax]
-    mov [edx + 4 * ebx], eax
-    add esi, 8
+    mov r9, [r8]
+    mov r10, [r8 + 8]
+    mov r9d, [r9]
+    mov [r10 + 4 * SAMPLE], r9d
+    add r8, 16
 .Lmore_taps:
-    cmp esi, TAPS_END
+    cmp r8, TAPS_END
     jne .Ltap
 
-    inc ebx
+    inc SAMPLE_32
 .Lmore_samples:
-    cmp ebx, SAMPLES
+    cmp SAMPLE_32, SAMPLES
     jl .Lsample
 
     fninit                              // whatever the code left on the x87 stack goes
     fldcw CALLERS_X87
     ldmxcsr CALLERS_MXCSR
 
-    add esp, OWN_BYTES
+    add rsp, OWN_BYTES
     .cfi_adjust_cfa_offset -OWN_BYTES
-    restore edi
-    restore esi
-    restore ebx
-    restore ebp
+    restore r15, r14, r13, r12, rbx, rbp
     ret
     .cfi_endproc
     .size RunGeneratedCode, . - RunGeneratedCode
+
+// ---- The gate: see callback.h. It runs as a copy in low memory. ------------------------------------------------------
+
+    .section .rodata
+    .globl kCallbackGate, kCallbackGateEnd
+kCallbackGate:
+    push rbp
+    mov rbp, rsp
+    push rsi                            // 32-bit code counts on these two, and a 64-bit function doesn't keep them
+    push rdi
+    and rsp, -16
+    mov rdi, [rcx + 8]
+    call [rcx]
+    mov rsi, [rbp - 8]
+    mov rdi, [rbp - 16]
+    leave
+    ret
+kCallbackGateEnd:
 
     .section .note.GNU-stack, "", @progbits

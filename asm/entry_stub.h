@@ -2,12 +2,11 @@
 
 /// The only way from C++ into generated code.
 ///
-/// The code gets its data block in EDI and the sample counter in ECX, and may destroy every register but ESP. It runs
-/// with the x87 unit at double precision, rounding to nearest, and denormals kept, because integers and masks travel
-/// in float lanes. The caller finds its own settings again, and an empty x87 stack.
+/// The code gets its data block in EDI and the sample counter in ECX, and may destroy every register that it knows but
+/// ESP. It runs with the x87 unit at double precision, rounding to nearest, and denormals kept, because integers and
+/// masks travel in float lanes. The caller finds its own settings again, and an empty x87 stack.
 
-#include <cstdint>
-#include <span>
+#include "platform/memory/executable_memory.h"
 
 /// Takes one lane out of the data block after every sample.
 struct SampleTap {
@@ -16,16 +15,16 @@ struct SampleTap {
 };
 
 /// Calls the code once for each sample, counting up from `counter`. Allocates nothing and takes no lock.
-extern "C" void RunGeneratedCode(const void* code, void* dataBlock, int32_t counter, int32_t samples,
-                                 const SampleTap* taps, const SampleTap* tapsEnd) noexcept;
+extern "C" void RunGeneratedCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter,
+                                 int32_t samples, const SampleTap* taps, const SampleTap* tapsEnd) noexcept;
 
-inline void RunSamples(const void* code, void* dataBlock, int32_t counter, int32_t samples,
+inline void RunSamples(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter, int32_t samples,
                        std::span<const SampleTap> taps)
 {
     RunGeneratedCode(code, dataBlock, counter, samples, taps.data(), taps.data() + taps.size());
 }
 
-inline void RunCode(const void* code, void* dataBlock, int32_t counter)
+inline void RunCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter)
 {
     RunSamples(code, dataBlock, counter, 1, {});
 }

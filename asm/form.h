@@ -7,6 +7,7 @@
 /// The first column is the statement. Capitals are operands (see Slot); words and punctuation stand for themselves,
 /// and blanks may come between any two of them. 'Quoted text' is one piece, and {a|b} is either word.
 /// The second is the machine code: bytes, with small operands added in, and wider fields (see FieldKind).
+/// A leading "wrap" is no byte: it marks an address that is a sum which may pass 32 bits (see asm/loader.h).
 /// The third is its line in a listing: capitals as before, and B for an immediate shown as a signed byte.
 ///
 /// asm/form_notation.h reads the columns while the program is compiled, so a misspelt row doesn't build.
@@ -126,6 +127,8 @@ public:
     std::string_view Listing() const { return m_listing; }
 
     int Size() const { return m_size; }
+    uint8_t FirstByte() const { return m_fields.front().base; }
+    bool Wraps() const { return m_wraps; }
     /// Where a field begins within the instruction.
     std::optional<int> OffsetOf(FieldKind kind) const;
 
@@ -146,6 +149,7 @@ private:
     int m_size = 0;
     int m_connectorType = 0;
     Role m_role = Role::Instruction;
+    bool m_wraps = false;
 };
 
 inline constexpr uint8_t kNop = 0x90;
@@ -153,3 +157,4 @@ inline constexpr uint8_t kNop = 0x90;
 /// The tables. Rows are tried from the top; the first that fits a whole statement is taken.
 std::span<const Form> AssemblerForms();
 std::span<const Form> EngineForms();
+std::span<const Form> OtherForms();

@@ -99,6 +99,9 @@ consteval Form::Form(std::string_view statement, std::string_view code, std::str
     : Form(statement, Role::Instruction)
 {
     m_listing = listing;
+    m_wraps = code.starts_with("wrap ");
+    if (m_wraps)
+        form_notation::TakeUntil(code, ' ');
     while (!code.empty()) {
         const Field field = form_notation::ReadField(form_notation::TakeUntil(code, ' '));
         m_fields.at(m_fieldCount++) = field;

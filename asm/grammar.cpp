@@ -55,7 +55,7 @@ public:
     std::optional<Statement> ReadStatement(const Form& form, std::vector<Lexeme>& lexemes)
     {
         const int start = m_position;
-        Statement statement{&form, {}, std::ssize(lexemes), std::ssize(form.Tokens())};
+        Statement statement{&form, {}, static_cast<int>(lexemes.size()), static_cast<int>(form.Tokens().size())};
         for (const Token& token : form.Tokens()) {
             const int begin = m_position;
             const Found kind = ReadToken(token, statement.operands);

@@ -4,7 +4,7 @@
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/settings.h"
-#include "platform/text/numbers.h"
+#include "platform/memory/low_memory.h"
 
 #include <array>
 #include <cmath>
@@ -12,20 +12,42 @@
 
 namespace {
 
-/// One period of a trigonometric function.
-struct alignas(64) Period {
-    std::array<float, kSineTableSize> samples;
+LowArray<float> OnePeriodOf(double (*function)(double))
+{
+    LowArray<float> samples(kSineTableSize);
+    for (int i = 0; i < kSineTableSize; ++i)
+        samples[i] = static_cast<float>(function(2 * std::numbers::pi * i / kSineTableSize));
+    return samples;
+}
 
-    explicit Period(double (*function)(double))
-    {
-        for (int i = 0; i < kSineTableSize; ++i)
-            samples[i] = static_cast<float>(function(2 * std::numbers::pi * i / kSineTableSize));
-    }
-};
+LowArray<float> LowCopyOf(std::span<const float> samples)
+{
+    LowArray<float> copy(samples.size());
+    std::ranges::copy(samples, copy.begin());
+    return copy;
+}
 
 std::string WavetableFolder()
 {
     return IsApplicationMode() ? GetPluginFolder() : GetInstallFolder();
+}
+
+const LowArray<float>& Sine()
+{
+    static const LowArray<float> table = OnePeriodOf([](double angle) { return std::sin(angle); });
+    return table;
+}
+
+const LowArray<float>& Sawtooth()
+{
+    static const LowArray<float> table = LowCopyOf(LoadSawWavetableFile(WavetableFolder()));
+    return table;
+}
+
+const LowArray<float>& Triangle()
+{
+    static const LowArray<float> table = LowCopyOf(LoadTriWavetableFile(WavetableFolder()));
+    return table;
 }
 
 std::array<double, kPitchTableSize> MakePitches()
@@ -47,14 +69,13 @@ std::array<double, kPitchTableSize> MakePitches()
 
 std::span<const float, kSineTableSize> SineTable()
 {
-    static const Period table([](double angle) { return std::sin(angle); });
-    return table.samples;
+    return std::span(Sine()).first<kSineTableSize>();
 }
 
 std::span<const float, kSineTableSize> CosineTable()
 {
-    static const Period table([](double angle) { return std::cos(angle); });
-    return table.samples;
+    static const LowArray<float> table = OnePeriodOf([](double angle) { return std::cos(angle); });
+    return std::span(table).first<kSineTableSize>();
 }
 
 std::span<const double, kPitchTableSize> PitchTable()
@@ -65,22 +86,20 @@ std::span<const double, kPitchTableSize> PitchTable()
 
 std::span<const float, kWavetableSize> SawWavetable()
 {
-    static const std::vector<float> table = LoadSawWavetableFile(WavetableFolder());
-    return std::span(table).first<kWavetableSize>();
+    return std::span(Sawtooth()).first<kWavetableSize>();
 }
 
 std::span<const float, kWavetableSize> TriangleWavetable()
 {
-    static const std::vector<float> table = LoadTriWavetableFile(WavetableFolder());
-    return std::span(table).first<kWavetableSize>();
+    return std::span(Triangle()).first<kWavetableSize>();
 }
 
 int32_t TableAddress(SharedTable table)
 {
     switch (table) {
-    case SharedTable::Sine: return AddressOf(SineTable().data());
-    case SharedTable::Sawtooth: return AddressOf(SawWavetable().data());
-    case SharedTable::Triangle: return AddressOf(TriangleWavetable().data());
+    case SharedTable::Sine: return AddressOf(Sine());
+    case SharedTable::Sawtooth: return AddressOf(Sawtooth());
+    case SharedTable::Triangle: return AddressOf(Triangle());
     case SharedTable::None: break;
     }
     return 0;

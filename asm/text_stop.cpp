@@ -9,7 +9,8 @@ TextStop TextStop::At(std::string_view text, int offset)
     quote = quote.substr(0, quote.find_first_of("\r\n"));
     if (const size_t semicolon = quote.find(';'); semicolon != quote.npos)
         quote = quote.substr(0, semicolon + 1);
-    return {offset, 1 + std::ranges::count(text.substr(0, offset), '\n'), std::string(quote)};
+    const int line = 1 + std::ranges::count(text.substr(0, offset), '\n');
+    return {offset, line, std::string(quote)};
 }
 
 std::string TextStop::Describe() const

@@ -6,7 +6,6 @@
 #include <benchmark/benchmark.h>
 
 #include <cstdio>
-#include <cstdlib>
 #include <map>
 #include <vector>
 
@@ -60,8 +59,6 @@ Ratio::Ratio(std::string meaning, std::string measured, std::string baseline)
 int main(int count, char** words)
 {
     benchmark::Initialize(&count, words);
-    if (std::getenv("VELOMANDER_EMULATED"))
-        std::puts("This kernel runs no 32-bit programs, so these are the times of an emulator, and so are the ratios.");
 
     const ScratchHome home;
     const Application application(Application::Display::None);

@@ -8,6 +8,7 @@
 #include "components/io/classes.h"
 #include "engine/classes.h"
 #include "model/module/module.h"
+#include "platform/memory/low_memory.h"
 
 #include <array>
 #include <unordered_map>
@@ -42,7 +43,12 @@ public:
         const CSymbol* symbol = GetSymbol(BuiltAs(kind));
         if (!symbol || !CanBuild(*symbol))
             return nullptr;
-        return ClassOf(*symbol).create({parent.GetSynth(), &parent, *symbol, at});
+        try {
+            return ClassOf(*symbol).create({parent.GetSynth(), &parent, *symbol, at});
+        } catch (const LowMemoryFull&) {
+            TellThatLowMemoryIsFull();
+            return nullptr;
+        }
     }
 
     bool CanBuild(const CSymbol& symbol) const { return ClassOf(symbol).create != nullptr; }

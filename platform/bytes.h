@@ -5,8 +5,6 @@
 #include <string_view>
 #include <vector>
 
-static_assert(sizeof(void*) == 4, "Generated code is 32-bit x86, and it holds the program's addresses");
-
 using Bytes = std::vector<uint8_t>;
 using ByteSpan = std::span<const uint8_t>;
 

@@ -13,7 +13,8 @@ public:
     {
         return [this, colour](const auto& token) {
             const auto paint = [this, colour](const char* first, const char* last) {
-                m_spans.push_back({first - m_text.data(), last - m_text.data(), colour});
+                m_spans.push_back(
+                    {static_cast<int>(first - m_text.data()), static_cast<int>(last - m_text.data()), colour});
             };
             return grammar::AsText(token)[paint];
         };

@@ -18,7 +18,7 @@ constexpr int64_t kMostInstructionsAtStart = 512 * kMostInstructionsPerSample;
 std::optional<std::string> Refusal(const DspVariables& variables, DspTranslator::LoopWork loops)
 {
     if (variables.ArrayElementCount() > kMostArrayElements)
-        return Format("The code was not compiled: its arrays have %lld elements, and there is room for %lld.",
+        return Format("The code was not compiled: its arrays have %ld elements, and there is room for %ld.",
                       variables.ArrayElementCount(), kMostArrayElements);
     if (loops.perSample > kMostInstructionsPerSample || loops.atStart > kMostInstructionsAtStart)
         return "The code was not compiled: its loops would take longer than an audio buffer lasts.";

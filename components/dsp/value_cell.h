@@ -1,7 +1,7 @@
 #pragma once
 
 #include "asm/var.h"
-#include "platform/text/numbers.h"
+#include "platform/memory/low_memory.h"
 
 #include <array>
 #include <atomic>
@@ -13,13 +13,13 @@ class ValueCell {
 public:
     void Set(T value)
     {
-        for (std::atomic<T>& lane : m_lanes)
+        for (std::atomic<T>& lane : *m_lanes)
             lane.store(value, std::memory_order_relaxed);
     }
 
     /// The statements that bring it into xmm0.
-    std::string LoadText() const { return "mov eax," + std::to_string(AddressOf(&m_lanes)) + "; movaps xmm0,[eax];"; }
+    std::string LoadText() const { return "mov eax," + std::to_string(AddressOf(m_lanes)) + "; movaps xmm0,[eax];"; }
 
 private:
-    alignas(kVectorBytes) std::array<std::atomic<T>, kLaneCount> m_lanes{};
+    Low<std::array<std::atomic<T>, kLaneCount>> m_lanes;
 };

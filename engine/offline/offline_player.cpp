@@ -13,7 +13,7 @@
 
 namespace {
 
-/// A 32-bit program must hold the sound, and then its file.
+/// Memory must hold the sound, and then its file.
 constexpr double kMostBytes = 512 << 20;
 constexpr double kSecondsToRingOn = 2;
 

@@ -37,7 +37,7 @@ void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
 
 void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
 {
-    uint8_t* const block = m_process.Block().Data();
+    const LowPtr<uint8_t> block = m_process.Block().Address();
 
     std::array<SampleTap, kMaxChannels> taps;
     size_t tapCount = 0;
@@ -47,7 +47,7 @@ void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
         if (offset == kUnlinkedOffset)
             std::fill_n(channels[channel], frames, 0.0f);
         else
-            taps[tapCount++] = {reinterpret_cast<const float*>(block + offset), channels[channel]};
+            taps[tapCount++] = {(block + offset).As<float>().Get(), channels[channel]};
     }
 
     const int32_t first = GetSampleCount();

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/wiring/data_layout.h"
-#include "platform/text/numbers.h"
+#include "platform/memory/low_memory.h"
 
 #include <cstring>
 
@@ -27,20 +27,21 @@ inline constexpr int32_t kFrameBytes = kVectorBytes + kLaneCount * kFrameLaneByt
 /// variable that was never placed has the offset -1.
 class DataBlock {
 public:
-    /// Holds the slots that begin below `size`. Throws std::bad_alloc.
+    /// Holds the slots that begin below `size`. Throws LowMemoryFull.
     DataBlock(std::span<const DataLayout::Slot> slots, int32_t size);
     DataBlock(const DataBlock& other);
 
-    uint8_t* Data() const { return m_data; }
-    int32_t Size() const { return m_size; }
-    bool Holds(int32_t offset) const { return offset >= 0 && offset < m_size; }
+    LowPtr<uint8_t> Address() const { return m_memory.Ptr(); }
+    uint8_t* Data() const { return m_memory.data(); }
+    int32_t Size() const { return m_memory.size(); }
+    bool Holds(int32_t offset) const { return offset >= 0 && offset < Size(); }
 
     template <class T>
     T Get(int32_t offset, int lane) const
     {
         T value{};
         if (Holds(offset))
-            std::memcpy(&value, m_data + offset + lane * sizeof value, sizeof value);
+            std::memcpy(&value, Data() + offset + lane * sizeof value, sizeof value);
         return value;
     }
 
@@ -48,7 +49,7 @@ public:
     void Set(int32_t offset, int lane, T value)
     {
         if (Holds(offset))
-            std::memcpy(m_data + offset + lane * sizeof value, &value, sizeof value);
+            std::memcpy(Data() + offset + lane * sizeof value, &value, sizeof value);
     }
 
     template <class T>
@@ -65,14 +66,8 @@ public:
     void CopyLane(const DataBlock& from, int lane);
 
 private:
-    struct Free {
-        void operator()(void* memory) const;
-    };
-
     void PointFramesAtTheirLanes();
 
     std::span<const DataLayout::Slot> m_slots;
-    int32_t m_size;
-    std::unique_ptr<void, Free> m_memory;
-    uint8_t* m_data;
+    LowArray<uint8_t> m_memory;
 };

@@ -18,12 +18,16 @@ std::unique_ptr<CComp> CComp::CompileAll(CInstInput& input)
     input.AllocateOffsets(synth.NewTriggerId(), layout);
 
     std::unique_ptr<CComp> comp;
-    if (layout.IsComplete())
-        comp = std::make_unique<CComp>(input, std::move(layout));
-    else
-        ShowMessage("CComp::CompileAll> error: the streams need too much memory, or a chain of them is too long");
+    try {
+        if (layout.IsComplete())
+            comp = std::make_unique<CComp>(input, std::move(layout));
+        else
+            ShowMessage("CComp::CompileAll> error: the streams need too much memory, or a chain of them is too long");
+    } catch (const LowMemoryFull&) {
+        TellThatLowMemoryIsFull();
+    }
     StreamsOf(synth).RestoreLayout();
-    return comp && comp->m_code.IsComplete() ? std::move(comp) : nullptr;
+    return comp && comp->m_code.CanRun() ? std::move(comp) : nullptr;
 }
 
 CComp::CComp(CInstInput& input, DataLayout layout)
@@ -42,13 +46,14 @@ CComp::CComp(CInstInput& input, DataLayout layout)
         input.InitSound(id, m_process, lane);
     m_process.Block().SetAllLanes(kLaneMaskOffset, kAllOnes);
     m_layout.FeedControlsTo(*this);
-    m_code.RunInitCode(m_process.Block(), 0);
+    if (m_code.CanRun())
+        m_code.RunInitCode(m_process.Block(), 0);
 }
 
 float CComp::RunSample()
 {
     // A component with memory of its own, such as a delay line, has only one for both threads.
     const std::scoped_lock lock(m_input.GetOwner().GetSynth().EngineLock());
-    RunCode(m_code.SampleFunction(), m_process.Block().Data(), m_counter++);
+    RunCode(m_code.SampleFunction(), m_process.Block().Address(), m_counter++);
     return m_process.Block().Get<float>(m_offset, 0);
 }

@@ -17,7 +17,7 @@ std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& sec
 {
     constexpr int kJumpBytes = 6;
     const int32_t mono = AddressOf(loop.monoBlock);
-    const int32_t table = AddressOf(loop.processes->dataBlocks.data());
+    const int32_t table = AddressOf(loop.processes.To(&ProcessTable::dataBlocks));
 
     // clang-format off
     std::string body = Format(
@@ -37,7 +37,7 @@ std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& sec
         "xorps xmm0,xmm0; mov ebp,%d; movaps mono,xmm0;"
         "mov esi,%d;"
         "mov eax,%d; mov eax,[eax]; mov ebx,eax; cmp ebx,0; jz %d;",
-        mono, AddressOf(section.SampleFunction()), AddressOf(&loop.processes->count), bodyBytes);
+        mono, AddressOf(section.SampleFunction()), AddressOf(loop.processes.To(&ProcessTable::count)), bodyBytes);
 
     const std::string tail = Format(
         "mov ebp,%d;"
@@ -138,5 +138,5 @@ void CInstPolyToMono::AnnounceListing()
 std::string CInstPolyToMono::R2L_GetString(int, CInstReference*, int)
 {
     const std::shared_ptr<const StreamCode> code = m_code.lock();
-    return Format("Data Size=%d\r\n", m_sectionDataSize) + (code ? code->Listing() : StreamCode().Listing());
+    return Format("Data Size=%d\r\n", m_sectionDataSize) + (code ? code->Listing() : StreamCode::ListingOf({}, {}));
 }

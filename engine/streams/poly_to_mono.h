@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/inst.h"
+#include "platform/memory/low_memory.h"
 
 #include <memory>
 
@@ -14,8 +15,8 @@ public:
     /// What the loop names by address.
     struct Loop {
         int pass = -1; ///< the one that compiles the mono code; in any other the component is silent
-        const void* monoBlock = nullptr;
-        const ProcessTable* processes = nullptr;
+        LowPtr<uint8_t> monoBlock;
+        LowPtr<const ProcessTable> processes;
     };
 
     explicit CInstPolyToMono(const Placement& placement);

@@ -4,6 +4,7 @@
 #include "asm/disassembler.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
+#include "platform/messages.h"
 #include "platform/text/text.h"
 
 void StreamCode::Compile(Counting counting, const EmitStage& emitStage)
@@ -20,15 +21,27 @@ void StreamCode::Compile(Counting counting, const EmitStage& emitStage)
     AssemblePrologue(m_init);
     emitStage(kStageInit, m_init);
     AssembleEpilogue(m_init);
+
+    if (IsComplete())
+        Load();
+}
+
+void StreamCode::Load()
+{
+    try {
+        m_sampleFunction.Fill(WidenCode(m_sample.Bytes()));
+        m_initFunction.emplace(LoadCode(m_init.Bytes()));
+    } catch (const LoadError& fault) {
+        ShowMessage(std::string("The code has ") + fault.what());
+    }
 }
 
 void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
 {
-    RunCode(m_initMemory.Data(), block.Data(), counter);
+    RunCode(m_initFunction->Entry(), block.Address(), counter);
 }
 
-std::string StreamCode::Listing() const
+std::string StreamCode::ListingOf(ByteSpan init, ByteSpan sample)
 {
-    return "***** Init ***** \r\n" + DisassembleCode(m_init.Bytes()) + "***** Sample Rate ***** \r\n" +
-           DisassembleCode(m_sample.Bytes());
+    return "***** Init ***** \r\n" + DisassembleCode(init) + "***** Sample Rate ***** \r\n" + DisassembleCode(sample);
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "asm/code_buffer.h"
+#include "asm/loader.h"
 #include "engine/streams/data_block.h"
-#include "platform/memory/executable_memory.h"
 
 #include <functional>
 #include <string>
@@ -20,20 +20,29 @@ public:
     using EmitStage = std::function<void(int stage, CodeBuffer& buffer)>;
 
     void Compile(Counting counting, const EmitStage& emitStage);
-    /// Code that isn't complete must not run.
+    /// Whether all of it fitted.
     bool IsComplete() const { return m_init.IsComplete() && m_sample.IsComplete(); }
+    /// It is complete, and the loader has taken it. If that refused, the user was told why.
+    bool CanRun() const { return m_initFunction.has_value(); }
 
     void RunInitCode(DataBlock& block, int32_t counter) const;
     /// Known before Compile, so that other code can call it.
-    const void* SampleFunction() const { return m_sampleMemory.Data(); }
+    LowPtr<const MachineCode> SampleFunction() const { return m_sampleFunction.Entry(); }
 
     int InitCodeSize() const { return m_init.Size(); }
     int CodeSize() const { return m_sample.Size(); }
-    std::string Listing() const;
+    std::string Listing() const { return ListingOf(m_init.Bytes(), m_sample.Bytes()); }
+    static std::string ListingOf(ByteSpan init, ByteSpan sample);
 
 private:
-    ExecutableMemory m_initMemory{kCapacity};
-    ExecutableMemory m_sampleMemory{kCapacity};
-    CodeBuffer m_init{m_initMemory.Span()};
-    CodeBuffer m_sample{m_sampleMemory.Span()};
+    void Load();
+
+    // The code as it is measured and listed,
+    std::unique_ptr<uint8_t[]> m_bytes = std::make_unique_for_overwrite<uint8_t[]>(2 * kCapacity);
+    CodeBuffer m_init{{&m_bytes[0], kCapacity}};
+    CodeBuffer m_sample{{&m_bytes[kCapacity], kCapacity}};
+
+    // and as it runs.
+    std::optional<ExecutableMemory> m_initFunction;
+    ExecutableMemory m_sampleFunction{LargestLoadedSize(kCapacity)};
 };

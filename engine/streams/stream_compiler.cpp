@@ -42,7 +42,12 @@ bool StreamCompiler::RestoreLayout(const StreamProgram& program)
 
 std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
 {
-    return WriteCode(program, CompileOccasion::ReLink);
+    try {
+        return WriteCode(program, CompileOccasion::ReLink);
+    } catch (const LowMemoryFull&) {
+        TellThatLowMemoryIsFull();
+        return std::nullopt;
+    }
 }
 
 std::span<const std::unique_ptr<CInstInput>> StreamCompiler::Channels() const
@@ -109,7 +114,7 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
     const int monoPass = m_synth.NewTriggerId();
     std::vector<std::vector<Consumer>> consumersOfBanks;
     for (const auto& [bank, components] : program.m_polyParts) {
-        const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Data(), &bank->Table()};
+        const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Address(), bank->Table()};
         std::vector<Consumer>& consumers = consumersOfBanks.emplace_back();
         for (CInstPolyToMono* component : components)
             consumers.push_back({component, component->PrepareLoop(loop)});
@@ -119,12 +124,12 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
     for (const auto& channel : Channels()) // a Template input is one that the device has no channel for
         code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
                                                                                     : channel->GetOffset());
-    bool complete = code.mono->IsComplete();
+    bool canRun = code.mono->CanRun();
     for (std::vector<Consumer>& consumers : consumersOfBanks) {
         code.sections.push_back(WriteSection(consumers));
-        complete &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::IsComplete);
+        canRun &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::CanRun);
     }
-    return complete ? std::optional(std::move(code)) : std::nullopt;
+    return canRun ? std::optional(std::move(code)) : std::nullopt;
 }
 
 std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasion occasion)

@@ -10,8 +10,9 @@
 /// which a compile places in the data block and copies behind the code of its sources.
 ///
 /// A subclass only hands Recompile a text in the assembler language. There, in0, in1... and out0, out1... are its
-/// connectors, and every other variable is its own. The text may name the component's memory by AddressOf: a component
-/// is destroyed only after the code that it was part of has gone. Memory that it frees earlier is its own to guard.
+/// connectors, and every other variable is its own. The text may name the component's low memory by AddressOf: a
+/// component is destroyed only after the code that it was part of has gone. Memory that it frees earlier is its own to
+/// guard.
 class CInstDynBase2 : public CInst {
 public:
     using CInst::CInst;

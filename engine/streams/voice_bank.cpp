@@ -130,9 +130,9 @@ void VoiceBank::StampStart(CSoundProcess& process) const
 
 void VoiceBank::RebuildProcessTable()
 {
-    m_table.count = 0;
+    m_table->count = 0;
     for (const auto& process : m_processes)
-        m_table.dataBlocks[m_table.count++] = process->Block().Data();
+        m_table->dataBlocks[m_table->count++] = process->Block().Address();
 }
 
 // ---- It plays -------------------------------------------------------------------------------------------------------

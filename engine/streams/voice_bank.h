@@ -18,7 +18,7 @@ struct ProcessTable {
     static constexpr int kCapacity = 1000;
 
     int32_t count = 0;
-    std::array<uint8_t*, kCapacity> dataBlocks{};
+    std::array<LowPtr<uint8_t>, kCapacity> dataBlocks{};
 };
 
 struct VoiceLane {
@@ -36,7 +36,7 @@ class VoiceBank : public Watchable {
 public:
     VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets);
 
-    const ProcessTable& Table() const { return m_table; }
+    LowPtr<const ProcessTable> Table() const { return m_table.Ptr(); }
     std::span<const std::unique_ptr<CSoundProcess>> Processes() const { return m_processes; }
 
     /// The audio thread's one call, after each buffer. Answers whether a voice has finished.
@@ -77,5 +77,5 @@ private:
     DataBlock m_initialData;
     std::vector<std::unique_ptr<CVar>> m_noiseTables; ///< the only variables that start differently each time
     std::vector<std::unique_ptr<CSoundProcess>> m_processes;
-    ProcessTable m_table;
+    Low<ProcessTable> m_table;
 };

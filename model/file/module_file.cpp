@@ -13,7 +13,7 @@
 namespace {
 
 constexpr char kZipEntry[] = "schematic.vlm";
-/// The stream and what is built from it must both fit a 32-bit address space.
+/// The stream and what is built from it must both fit into memory.
 constexpr size_t kLongestStream = 512 << 20;
 
 Bytes Unwrap(ByteSpan file)

@@ -1,6 +1,7 @@
 #include "model/wiring/data_layout.h"
 
 #include "model/wiring/output.h"
+#include "platform/threads/stack.h"
 
 int DataLayout::Allocate(const CInst& owner, int size, Shape shape)
 {
@@ -19,7 +20,7 @@ int DataLayout::AllocateControl(CInstOutput& output)
 
 ScopedValue<int> DataLayout::StepUpstream()
 {
-    m_complete &= m_depth < kLongestChain;
+    m_complete &= m_depth < kLongestChain && !StackIsHalfUsed();
     return {m_depth, m_depth + 1};
 }
 

@@ -13,7 +13,7 @@ class QImage;
 class Image {
 public:
     static constexpr int kMaxSide = 32767;              ///< Film strips of knobs are narrow and very long.
-    static constexpr int kMaxPixels = 32 * 1024 * 1024; ///< 128 MB, a fair share of a 32-bit address space.
+    static constexpr int kMaxPixels = 32 * 1024 * 1024; ///< 128 MB
 
     Image();
     explicit Image(Size size, Colour fill = kTransparent);

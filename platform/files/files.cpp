@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Half of what a 32-bit program can hope to find in one piece.
+/// A file is read in one piece.
 constexpr qint64 kLargestFile = 1 << 30;
 
 QString QtPath(std::string_view path)

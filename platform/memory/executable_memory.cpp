@@ -1,5 +1,7 @@
 #include "platform/memory/executable_memory.h"
 
+#include <algorithm>
+#include <cassert>
 #include <sys/mman.h>
 #include <system_error>
 
@@ -7,29 +9,20 @@ namespace {
 
 constexpr size_t kPage = 4096;
 
-size_t WholePages(size_t size)
-{
-    return (size + kPage - 1) / kPage * kPage;
-}
-
-[[noreturn]] void Refused()
-{
-    throw std::system_error(errno, std::generic_category(), "The system refuses memory for machine code");
-}
-
 } // namespace
 
-ExecutableMemory::ExecutableMemory(size_t size) : m_pages(nullptr, Unmap{size})
+ExecutableMemory::ExecutableMemory(size_t capacity) : m_pages((capacity + kPage - 1) / kPage * kPage, kPage) {}
+
+ExecutableMemory::~ExecutableMemory()
 {
-    void* pages = mmap(nullptr, WholePages(size) + kPage, PROT_NONE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
-    if (pages == MAP_FAILED)
-        Refused();
-    m_pages.reset(static_cast<uint8_t*>(pages));
-    if (mprotect(pages, WholePages(size), PROT_READ | PROT_WRITE | PROT_EXEC) != 0)
-        Refused();
+    if (m_pages.Begin())
+        mprotect(m_pages.Begin().Get(), m_pages.Size(), PROT_READ | PROT_WRITE);
 }
 
-void ExecutableMemory::Unmap::operator()(uint8_t* pages) const
+void ExecutableMemory::Fill(ByteSpan code)
 {
-    munmap(pages, WholePages(size) + kPage);
+    assert(code.size() <= m_pages.Size());
+    std::ranges::copy(code, m_pages.Begin().Get());
+    if (mprotect(m_pages.Begin().Get(), m_pages.Size(), PROT_READ | PROT_EXEC) != 0)
+        throw std::system_error(errno, std::generic_category(), "The system refuses memory for machine code");
 }

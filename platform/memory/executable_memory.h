@@ -1,24 +1,25 @@
 #pragma once
 
-#include <cstddef>
-#include <cstdint>
-#include <memory>
-#include <span>
+#include "platform/bytes.h"
+#include "platform/memory/low_memory.h"
 
-/// Zeroed pages of their own that can be written and run, with a page behind them that can't be touched.
+/// The first byte of a function that is ready to run.
+enum class MachineCode : uint8_t;
+
+/// Pages of low memory for one function. They can't be run until they are filled, and can't be written afterwards.
 class ExecutableMemory {
 public:
-    /// Throws std::system_error where the system refuses such pages.
-    explicit ExecutableMemory(size_t size);
+    /// Throws LowMemoryFull.
+    explicit ExecutableMemory(size_t capacity);
+    ExecutableMemory(ExecutableMemory&&) = default;
+    ~ExecutableMemory();
 
-    uint8_t* Data() const { return m_pages.get(); }
-    size_t Size() const { return m_pages.get_deleter().size; }
-    std::span<uint8_t> Span() const { return {Data(), Size()}; }
+    /// Once. Throws std::system_error where the system lets nobody run such pages.
+    void Fill(ByteSpan code);
+
+    /// Known before the code is, so that other code can call it.
+    LowPtr<const MachineCode> Entry() const { return m_pages.Begin().As<const MachineCode>(); }
 
 private:
-    struct Unmap {
-        size_t size;
-        void operator()(uint8_t* pages) const;
-    };
-    std::unique_ptr<uint8_t, Unmap> m_pages;
+    LowBlock m_pages;
 };

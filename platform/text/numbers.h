@@ -11,12 +11,6 @@ inline int32_t TruncateToInt(double value)
     return _mm_cvttsd_si32(_mm_set_sd(value));
 }
 
-/// An address as assembler texts want it, for "%d": signed, so that the upper half of memory is a number too.
-inline int32_t AddressOf(const volatile void* pointer)
-{
-    return static_cast<int32_t>(reinterpret_cast<intptr_t>(pointer));
-}
-
 /// The decimal number that a text begins with, after any white space; 0 when there is none. No locale has a say.
 /// An integer that doesn't fit becomes the nearest that does.
 int32_t LeadingInt(std::string_view text);

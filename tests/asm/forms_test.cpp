@@ -73,9 +73,8 @@ std::string Expected(const Sample& sample)
                              : Format("[ebp+%d]", kVariableOffset + 4 * LeadingInt(m.str(2)));
     });
     text = Rewrite(text, kTable, [](auto& m) {
-        const float* table =
-            m[2] == "sine" ? SineTable().data() : (m[2] == "saw" ? SawWavetable() : TriangleWavetable()).data();
-        return std::to_string(AddressOf(table));
+        using enum SharedTable;
+        return std::to_string(TableAddress(m[2] == "sine" ? Sine : m[2] == "saw" ? Sawtooth : Triangle));
     });
     return InIntelsWords(Plain(ReplaceAll(text, StatementWriter::kLabel, "-6")));
 }

@@ -4,6 +4,7 @@
 #include "asm/code_runner.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
+#include "asm/loader.h"
 #include "support/register_probe.h"
 
 #include <cfenv>
@@ -36,8 +37,8 @@ private:
 
 TEST(EntryStub, GivesTheCallerBackAllItHad)
 {
-    const ExecutableMemory function(100);
-    CodeBuffer buffer(function.Span());
+    Bytes memory(100);
+    CodeBuffer buffer(memory);
     AssembleAsmSnippet("fld1; fldlg2; divps xmm0,xmm0;", buffer);
     AssembleText("mov eax,1; mov ebx,eax; mov esi,2; mov edi,3; mov ebp,4; ret;", {}, buffer);
     ASSERT_TRUE(buffer.IsComplete());
@@ -46,7 +47,7 @@ TEST(EntryStub, GivesTheCallerBackAllItHad)
     std::fenv_t after;
     {
         const ForeignSettings settings;
-        kept = KeepsRegisters(function.Data(), nullptr);
+        kept = KeepsRegisters(LoadCode(buffer.Bytes()).Entry(), {});
         std::fegetenv(&after);
         EXPECT_EQ(_mm_getcsr(), ForeignSettings::kMxcsr);
     }
@@ -73,20 +74,22 @@ TEST(EntryStub, RunsStreamsByItsOwnSettings)
 
 TEST(EntryStub, CountsSamplesAndFillsEveryTap)
 {
-    const ExecutableMemory function(100);
-    CodeBuffer buffer(function.Span());
+    Bytes memory(100);
+    CodeBuffer buffer(memory);
     const auto code = Assembled("mov eax,ecx; mov n[0],eax; fild n[0]; fst n[1]; fld1; fadd; fstp n[2];"
                                 "mov ebx,0; mov ecx,eax;");
     code->PatchVar("n", 0);
     AssemblePrologue(buffer);
     buffer.Append(code->Stage(kStage1));
     AssembleEpilogue(buffer);
+    const ExecutableMemory function = LoadCode(buffer.Bytes());
 
-    std::array<float, 4> block{}, left{}, right{};
+    const LowArray<float> block(4);
+    std::array<float, 4> left{}, right{};
     const SampleTap taps[] = {{&block[1], left.data()}, {&block[2], right.data()}};
-    RunSamples(function.Data(), block.data(), 99, 0, taps);
-    EXPECT_THAT(block, Each(0));
-    RunSamples(function.Data(), block.data(), 10, 3, taps);
+    RunSamples(function.Entry(), block.Ptr().As<uint8_t>(), 99, 0, taps);
+    EXPECT_EQ(std::ranges::count(block, 0), 4);
+    RunSamples(function.Entry(), block.Ptr().As<uint8_t>(), 10, 3, taps);
     EXPECT_THAT(left, ElementsAre(10, 11, 12, 0));
     EXPECT_THAT(right, ElementsAre(11, 12, 13, 0));
 }
@@ -125,6 +128,33 @@ TEST(Running, ALoopWalksAnArray)
     EXPECT_THAT(runner.Get("sum"), Each(7.5));
     EXPECT_THAT(runner.Floats("a").last(4), Each(1.5));
     EXPECT_THAT(runner.Floats("a").first(4), Each(7.5));
+}
+
+TEST(Loader, WrapsIndexesAt32Bits)
+{
+    CodeRunner runner(*Assembled("float a[1]=3; float b[1]=4; float c=0; mov eax,-16;"
+                                 "movaps xmm0,b[eax]; movaps out0,xmm0; fld b[eax]; fstp out1[0];"
+                                 "addps xmm0,xmm0; movaps c[eax],xmm0; fld1; fstp b[eax];"));
+    runner.Run();
+    EXPECT_THAT(runner.Get("out0"), Each(3));
+    EXPECT_EQ(runner.Get("out1")[0], 3);
+    EXPECT_THAT(runner.Get("b"), Each(6));
+    EXPECT_THAT(runner.Get("a"), ElementsAre(1, 3, 3, 3));
+}
+
+TEST(Loader, WrapsAnOffsetFromANegativeBase)
+{
+    const Low<int32_t> cell(77);
+    CodeRunner runner(*Assembled("int base=-8; push ebp; mov ebp,base[0]; mov eax,[ebp+" +
+                                 std::to_string(AddressOf(cell) + 8) + "]; pop ebp; mov out0[0],eax;"));
+    runner.Run();
+    EXPECT_EQ(runner.Bits("out0")[0], 77);
+}
+
+TEST(Loader, RefusesAJumpThatMissesEveryInstruction)
+{
+    for (const char* text : {"jnz 1; mov eax,5;", "jnz 1000;", "jnz -1000;"})
+        EXPECT_THROW(CodeRunner(*Assembled(text)), LoadError) << text;
 }
 
 TEST(Variables, StartOneLaneAndLeaveTheOthers)

@@ -142,7 +142,7 @@ TEST(DspRun, RandomProgramsAgreeWithTheEvaluator)
         Duel duel(text, {.exactFloats = seed % 3 == 0, .sse2 = seed % 4 != 0}, tally);
         ASSERT_TRUE(duel.Run(CountFromEnvironment("DSP_SAMPLES", 10), random)) << "seed " << seed << ":\n" << text;
     }
-    std::printf("%d programs: %lld lanes equal (%lld ordinary numbers), %lld left open\n", programs, tally.compared,
+    std::printf("%d programs: %ld lanes equal (%ld ordinary numbers), %ld left open\n", programs, tally.compared,
                 tally.ordinary, tally.open);
     EXPECT_GT(tally.compared, 20 * tally.open);
     EXPECT_GT(tally.ordinary, tally.compared / 3);

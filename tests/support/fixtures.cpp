@@ -47,8 +47,7 @@ std::string TestFile(const std::string& name)
 
 bool RunWorkbench(const std::vector<std::string>& arguments)
 {
-    std::vector<std::string> words = {TestFile("../scripts/launch"),
-                                      std::filesystem::path(GetProgramFile()).replace_filename("workbench")};
+    std::vector<std::string> words = {std::filesystem::path(GetProgramFile()).replace_filename("workbench")};
     words.insert(words.end(), arguments.begin(), arguments.end());
     std::vector<char*> pointers;
     for (std::string& word : words)

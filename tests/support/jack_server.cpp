@@ -49,8 +49,7 @@ JackServer::JackServer(int sampleRate, int period)
     WaitForTurn(name);
     setenv(kServerVariable, name.c_str(), /*overwrite=*/true);
 
-    // All of a user's JACK programs share one database of port properties, and a 32-bit one that finds a 64-bit one's
-    // deletes it. A server that is just making it doesn't survive that, so no client asks before it listens.
+    // A client that comes while the server is making its database of port properties can be the end of it.
     const std::string socket = "/dev/shm/jack_" + name + "_" + std::to_string(getuid()) + "_0";
     unlink(socket.c_str());
     m_process = Launch(name, std::to_string(sampleRate), std::to_string(period));

@@ -1,45 +1,38 @@
 // KeepsRegisters: see register_probe.h. It enters with a mark in each register, and looks at them afterwards.
 
+#define KEPT rbx, rbp, r12, r13, r14, r15
+
     .intel_syntax noprefix
     .text
     .globl KeepsRegisters
 KeepsRegisters:
-    push ebp
-    push ebx
-    push esi
-    push edi
-    mov eax, [esp + 20]
-    mov edx, [esp + 24]
-    push 0                  // no taps
-    push 0
-    push 3                  // samples
-    push 0                  // counter
-    push edx
-    push eax
+    mov rax, rsp                // marks made from RSP check RSP too
+    .irp register, KEPT
+    push \register
+    inc rax
+    mov \register, rax
+    .endr
+    push rax                    // aligns the stack
 
-    lea ebx, [esp + 1]      // marks made from ESP check ESP too
-    lea esi, [esp + 2]
-    lea edi, [esp + 3]
-    lea ebp, [esp + 4]
+    xor edx, edx                // counter
+    mov ecx, 3                  // samples
+    xor r8d, r8d                // no taps
+    xor r9d, r9d
     call RunGeneratedCode
-    lea eax, [esp + 1]
-    sub ebx, eax
-    inc eax
-    sub esi, eax
-    inc eax
-    sub edi, eax
-    inc eax
-    sub ebp, eax
-    or ebx, esi
-    or ebx, edi
-    or ebx, ebp
+
+    pop rax
+    lea rax, [rsp + 48]
+    xor edx, edx
+    .irp register, KEPT
+    inc rax
+    sub \register, rax
+    or rdx, \register
+    .endr
     sete al
 
-    add esp, 24
-    pop edi
-    pop esi
-    pop ebx
-    pop ebp
+    .irp register, r15, r14, r13, r12, rbp, rbx
+    pop \register
+    .endr
     ret
 
     .section .note.GNU-stack, "", @progbits

@@ -35,12 +35,12 @@ void CInstStreamProbe::L2R_ReLinkAll(int id, int)
 
 CInstMonoToFloat::CInstMonoToFloat(const Placement& placement) : CInstStreamProbe(placement)
 {
-    Recompile(Format("mov eax,%d; fld in0[0]; fstp [eax];", AddressOf(&m_sampled)));
+    Recompile(Format("mov eax,%d; fld in0[0]; fstp [eax];", AddressOf(m_sampled)));
 }
 
 void CInstMonoToFloat::L2R_Trigger(int id, int)
 {
-    const float sampled = m_sampled.load(std::memory_order_relaxed);
+    const float sampled = m_sampled->load(std::memory_order_relaxed);
     if (std::exchange(m_sent, sampled) != sampled)
         Out(0).SendTrigger(id);
 }
@@ -49,7 +49,7 @@ void CInstMonoToFloat::L2R_Trigger(int id, int)
 
 CInstMonoToGraph2::CInstMonoToGraph2(const Placement& placement) : CInstStreamProbe(placement)
 {
-    const int32_t index = AddressOf(&m_writeIndex);
+    const int32_t index = AddressOf(m_writeIndex);
     // clang-format off
     Recompile(Format(
         "mov eax,%d; mov eax,[eax]; and eax,%d; shl eax,2; add eax,%d; fld in0[0]; fstp [eax];" // store
@@ -58,7 +58,7 @@ CInstMonoToGraph2::CInstMonoToGraph2(const Placement& placement) : CInstStreamPr
         "mov eax,%d; mov [eax],0;"
         "end: pop ebx;"
         "movaps xmm0,in0; movaps out0,xmm0;",
-        index, kRingSize - 1, AddressOf(m_ring.data()), index, AddressOf(&m_length), index, index));
+        index, kRingSize - 1, AddressOf(m_ring), index, AddressOf(m_length), index, index));
     // clang-format on
 }
 
@@ -84,12 +84,12 @@ void CInstMonoToGraph2::SetLength(int id)
     m_snapshot.resize(length);
 
     const std::scoped_lock lock(GetSynth().EngineLock());
-    m_writeIndex = 0;
-    m_length = length;
+    *m_writeIndex = 0;
+    *m_length = length;
 }
 
 void CInstMonoToGraph2::TakeSnapshot()
 {
     const std::scoped_lock lock(GetSynth().EngineLock());
-    std::rotate_copy(m_ring.begin(), m_ring.begin() + m_writeIndex, m_ring.begin() + m_length, m_snapshot.begin());
+    std::rotate_copy(m_ring.begin(), m_ring.begin() + *m_writeIndex, m_ring.begin() + *m_length, m_snapshot.begin());
 }

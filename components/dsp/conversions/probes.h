@@ -5,7 +5,7 @@
 #include <atomic>
 
 /// Brings a mono stream back into the world of events. Nothing downstream asks for its code, so the engine compiles it
-/// as a sink of its own; the code writes straight into the component.
+/// as a sink of its own; the code writes straight into the component's cells.
 class CInstStreamProbe : public CInstDynBase2 {
 public:
     explicit CInstStreamProbe(const Placement& placement);
@@ -26,7 +26,7 @@ public:
     float R2L_GetFloat(int id, int out) override { return m_sent; }
 
 private:
-    std::atomic<float> m_sampled = 0;
+    Low<std::atomic<float>> m_sampled;
     float m_sent = 0;
 };
 
@@ -48,9 +48,9 @@ private:
     void TakeSnapshot();
 
     // The code's; touched here only under the engine lock.
-    std::array<float, kRingSize> m_ring{};
-    int32_t m_writeIndex = 0;
-    int32_t m_length = kDefaultLength;
+    LowArray<float> m_ring{kRingSize};
+    Low<int32_t> m_writeIndex;
+    Low<int32_t> m_length{kDefaultLength};
 
     FloatArray m_snapshot = FloatArray(kDefaultLength);
 };

@@ -7,9 +7,9 @@ namespace {
 constexpr std::array<float, kFrameSamples> kSilence{};
 
 /// Copies the first word of a variable, which for a Frame is the address of its samples.
-std::string HandOver(const std::string& variable, const void* cell)
+std::string HandOver(const std::string& variable, int32_t cell)
 {
-    return Format("mov eax,%s[0]; mov ebx,%d; mov [ebx],eax;", variable.c_str(), AddressOf(cell));
+    return Format("mov eax,%s[0]; mov ebx,%d; mov [ebx],eax;", variable.c_str(), cell);
 }
 
 } // namespace
@@ -25,15 +25,13 @@ std::string CInstFrameBase::CallText() const
     std::string text = Format("float state=0; int stateOffset=0;"
                               "push ecx; mov eax,ecx; and eax,%d; cmp eax,0; jnz skip;"
                               "mov eax,%d; mov [eax],ebp; push ebx;",
-                              kFrameSamples - 1, AddressOf(&m_dataBlock));
-    text += HandOver("stateOffset", &m_stateOffset);
+                              kFrameSamples - 1, AddressOf(m_dataBlock));
+    text += HandOver("stateOffset", AddressOf(m_stateOffset));
     for (int in = 0; in < InputCount(); ++in)
-        text += HandOver(GetInputVariable(in), &m_inputFrames[in]);
+        text += HandOver(GetInputVariable(in), AddressOf(m_inputFrames.Ptr() + in));
     for (int out = 0; out < OutputCount(); ++out)
-        text += HandOver(GetOutputVariable(out), &m_outputFrames[out]);
-    return text + Format("pop ebx; mov eax,%d; mov ecx,eax; mov eax,%d; call eax;"
-                         "skip: pop ecx;",
-                         AddressOf(this), AddressOf(reinterpret_cast<const void*>(CallProcessFrame)));
+        text += HandOver(GetOutputVariable(out), AddressOf(m_outputFrames.Ptr() + out));
+    return text + "pop ebx;" + m_callback.CallText() + "skip: pop ecx;";
 }
 
 void CInstFrameBase::AllocateExtra(DataLayout&)
@@ -43,28 +41,28 @@ void CInstFrameBase::AllocateExtra(DataLayout&)
 
 // ---- The audio thread -----------------------------------------------------------------------------------------------
 
-void CInstFrameBase::CallProcessFrame(CInstFrameBase* self) noexcept
+void CInstFrameBase::CallProcessFrame(void* self) noexcept
 {
-    self->ProcessFrame();
+    static_cast<CInstFrameBase*>(self)->ProcessFrame();
 }
 
 bool CInstFrameBase::IsLaneHeard(int lane) const
 {
-    return reinterpret_cast<const int32_t*>(m_dataBlock + kLaneMaskOffset)[lane] != 0;
+    return (*m_dataBlock + kLaneMaskOffset).As<int32_t>()[lane] != 0;
 }
 
 std::span<const float, kFrameSamples> CInstFrameBase::InputFrame(int in, int lane) const
 {
-    const float* samples = m_inputFrames[in] ? m_inputFrames[in] + lane * kFrameSamples : kSilence.data();
+    const float* samples = m_inputFrames[in] ? m_inputFrames[in].Get() + lane * kFrameSamples : kSilence.data();
     return std::span<const float, kFrameSamples>(samples, kFrameSamples);
 }
 
 std::span<float, kFrameSamples> CInstFrameBase::OutputFrame(int out, int lane) const
 {
-    return std::span<float, kFrameSamples>(m_outputFrames[out] + lane * kFrameSamples, kFrameSamples);
+    return std::span<float, kFrameSamples>(m_outputFrames[out].Get() + lane * kFrameSamples, kFrameSamples);
 }
 
 float& CInstFrameBase::State(int lane) const
 {
-    return reinterpret_cast<float*>(m_dataBlock + m_stateOffset)[lane];
+    return (*m_dataBlock + *m_stateOffset).As<float>()[lane];
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "asm/callback.h"
 #include "engine/streams/stream_component.h"
 
 /// The base of components that compute 256 samples at a time in C++. Their generated code is only a call, made on the
@@ -21,14 +22,14 @@ protected:
     float& State(int lane) const;
 
 private:
-    /// The generated code leaves the stack aligned to 4 bytes only, and the component in ECX.
-    [[gnu::fastcall, gnu::force_align_arg_pointer]] static void CallProcessFrame(CInstFrameBase* self) noexcept;
+    static void CallProcessFrame(void* self) noexcept;
 
     std::string CallText() const;
     void AllocateExtra(DataLayout& layout) override;
 
     // The code writes these before each call. The component's own offsets won't do: a compile may be changing them.
-    uint8_t* m_dataBlock = nullptr;
-    int32_t m_stateOffset = 0;
-    std::vector<float*> m_inputFrames, m_outputFrames;
+    Low<LowPtr<uint8_t>> m_dataBlock;
+    Low<int32_t> m_stateOffset;
+    LowArray<LowPtr<float>> m_inputFrames, m_outputFrames;
+    Callback m_callback{CallProcessFrame, this};
 };

@@ -5,7 +5,6 @@
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/streams/data_block.h"
 #include "model/synth.h"
-#include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
 // The device
@@ -36,8 +35,8 @@ void CInstAsioIn::OnControlPanelClosed()
 
 void CInstAsioIn::Process(std::span<const float* const> inputs, int first, int frames)
 {
-    m_readPosition = 0;
-    m_bufferSize = frames;
+    *m_readPosition = 0;
+    *m_bufferSize = frames;
     for (size_t channel = 0; channel < inputs.size(); ++channel)
         std::copy_n(inputs[channel] + first, frames, m_channels[channel].begin());
 }
@@ -46,18 +45,18 @@ void CInstAsioIn::Process(std::span<const float* const> inputs, int first, int f
 
 std::string CInstAsioIn::GenerateCode() const
 {
-    const std::string loadPositionAddress = Format("mov eax,%d;\r\n", AddressOf(&m_readPosition));
+    const std::string loadPositionAddress = Format("mov eax,%d;\r\n", AddressOf(m_readPosition));
 
     std::string text = loadPositionAddress + "mov eax,[eax];\r\nshl eax,2;\r\n";
     for (int out = 0; out < OutputCount(); ++out) {
-        const auto& channel = m_channels[std::min(out, kMaxAsioChannels - 1)]; // no driver fills the last
-        text += Format("push eax;\r\nadd eax,%d;\r\nfld [eax];\r\nfstp out%d[0];\r\npop eax;\r\n",
-                       AddressOf(channel.data()), out);
+        const auto channel = m_channels.Ptr() + std::min(out, kMaxAsioChannels - 1); // no driver fills the last
+        text +=
+            Format("push eax;\r\nadd eax,%d;\r\nfld [eax];\r\nfstp out%d[0];\r\npop eax;\r\n", AddressOf(channel), out);
     }
     text += loadPositionAddress + "inc [eax];\r\n";
 
     // At the end of the buffer, back to its start.
-    text += Format("mov eax,%d;\r\npush ebx;\r\nmov ebx,[eax];\r\n", AddressOf(&m_bufferSize));
+    text += Format("mov eax,%d;\r\npush ebx;\r\nmov ebx,[eax];\r\n", AddressOf(m_bufferSize));
     text += loadPositionAddress + "mov eax,[eax];\r\ncmp eax,ebx;\r\njl end;";
     text += loadPositionAddress + "mov [eax],0;\r\nend:pop ebx;\r\n";
     return text;

@@ -3,6 +3,7 @@
 #include "asm/code.h"
 #include "engine/devices/audio/asio_host.h"
 #include "engine/devices/audio/asio_selector.h"
+#include "platform/memory/low_memory.h"
 
 #include <array>
 
@@ -37,7 +38,7 @@ private:
     std::array<OncePerId, kStageCount> m_stages;
 
     // The code knows these by their addresses.
-    int32_t m_readPosition = 0;
-    int32_t m_bufferSize = 512;
-    std::array<std::array<float, kMaxFrames>, kMaxAsioChannels> m_channels{};
+    Low<int32_t> m_readPosition;
+    Low<int32_t> m_bufferSize{512};
+    LowArray<std::array<float, kMaxFrames>> m_channels{kMaxAsioChannels};
 };

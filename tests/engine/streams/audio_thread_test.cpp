@@ -59,7 +59,14 @@ public:
     explicit PageWriter(const Placement& placement)
         : WithConnectors(placement, {ConnectorType::Stream}, {ConnectorType::Stream})
     {
-        Recompile(Format("mov eax,%d; inc [eax];", AddressOf(m_page.Data())) + kCopy);
+        Recompile(Format("mov eax,%d; inc [eax];", AddressOf(m_page.Entry())) + kCopy);
+    }
+
+    /// From now on the page can't be written.
+    ~PageWriter() override
+    {
+        static std::vector<ExecutableMemory> forbidden;
+        forbidden.emplace_back(std::move(m_page)).Fill({});
     }
 
 private:
@@ -103,7 +110,7 @@ TEST_F(AudioThread, GetsBackItsRegistersAndSettingsFromCodeThatCallsCpp)
     EXPECT_EQ((Samples{left[0], left[255], left[256], left[512]}), (Samples{10, 10, 20, 30}));
     EXPECT_EQ((Samples{right[0], right[255], right[256], right[512]}), (Samples{1, 1, 2, 3}));
     StreamProgram& program = *engine.GetProgram();
-    EXPECT_TRUE(KeepsRegisters(program.GetCode().mono->SampleFunction(), program.GetSoundProcess().Block().Data()));
+    EXPECT_TRUE(KeepsRegisters(program.GetCode().mono->SampleFunction(), program.GetSoundProcess().Block().Address()));
 }
 
 /// Plays on a thread of its own while the test edits.
@@ -135,6 +142,7 @@ protected:
             gaps += right.back() == 0;
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
+        s_heapCalls += LowMemoryCallsOfThisThread();
     }
 
     /// Has something of every sort, two modules deep.

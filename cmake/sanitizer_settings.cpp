@@ -1,0 +1,19 @@
+// What the sanitizers find in libraries that aren't ours. This is linked into every program that is built with one.
+
+extern "C" const char* __lsan_default_suppressions()
+{
+    return "leak:libdbus-1\n";
+}
+
+extern "C" const char* __lsan_default_options()
+{
+    return "print_suppressions=0";
+}
+
+/// JACK orders its ring buffers and port buffers by means that the sanitizer doesn't see.
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "called_from_lib:libjack.so\n"
+           "race:jack_ringbuffer_\n"
+           "race:JackPeer::Process\n";
+}
