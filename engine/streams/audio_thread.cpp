@@ -20,19 +20,31 @@ constexpr float kEnded = 4.5f;
 
 void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
 {
-    if (!m_program || IsSuspended() || frames <= 0) {
-        for (float* channel : channels)
-            std::fill_n(channel, frames, 0.0f);
-        return;
-    }
     const Clock::time_point start = Clock::now();
-
-    m_program->Run(channels, frames);
-    if (m_program->UpdateLanes() && !m_lanesToFree.exchange(true))
-        m_voiceEnded.Ring();
+    if (!RenderSamples(channels, frames))
+        return;
+    EndBuffer();
 
     const float bufferSeconds = frames / m_synth.GetSampleRate();
     m_cpuLoad.CountBuffer(100 * SecondsSince(start) / bufferSeconds, bufferSeconds);
+}
+
+bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) noexcept
+{
+    if (!m_program || IsSuspended() || frames <= 0) {
+        for (float* channel : channels)
+            std::fill_n(channel, frames, 0.0f);
+        return false;
+    }
+    std::array<float*, StreamProgram::kMaxChannels> slices;
+    for (int first = 0; first < frames; first += BufferTask::kMostFrames) {
+        const int count = std::min(frames - first, BufferTask::kMostFrames);
+        for (BufferTask* task : m_program->BufferTasks())
+            task->ProcessBuffer(count);
+        std::ranges::transform(channels, slices.begin(), [first](float* channel) { return channel + first; });
+        m_program->Run(std::span(slices).first(channels.size()), count);
+    }
+    return true;
 }
 
 void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
@@ -58,6 +70,12 @@ void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
 }
 
 // After the buffer: which voices have ended?
+
+void StreamEngine::EndBuffer() noexcept
+{
+    if (m_program && m_program->UpdateLanes() && !m_lanesToFree.exchange(true))
+        m_voiceEnded.Ring();
+}
 
 bool StreamProgram::UpdateLanes() noexcept
 {

@@ -66,8 +66,8 @@ VoiceOffsets CInstPolySource::GetVoiceOffsets(int allocationId) const
 {
     if (!m_allocation.HasSeen(allocationId))
         return {};
-    return {m_outOffsets[kFrequency], m_outOffsets[kPitch], m_outOffsets[kVelocity],
-            kVoiceTag < OutputCount() ? m_outOffsets[kVoiceTag] : CVar::kUnplaced};
+    const auto offset = [this](Output out) { return out < OutputCount() ? m_outOffsets[out] : CVar::kUnplaced; };
+    return {offset(kFrequency), offset(kPitch), offset(kVelocity), offset(kVoiceTag), offset(kPan)};
 }
 
 int CInstPolySource::R2L_GetOffset(int out)

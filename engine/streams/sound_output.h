@@ -10,8 +10,9 @@ class StreamEngine;
 
 enum class CompileOccasion { Compile, ReLink };
 
-/// The stream side of a component whose inputs are the channels of a device, and whose output 0 lists the code. It is a
-/// member of that component. While it is the engine's running output, every compile starts from those inputs.
+/// The stream side of a component whose inputs are the channels of a device or a host, and whose output, if it has one,
+/// lists the code. It is a member of that component. While it is one of the engine's sinks, every compile starts from
+/// those inputs.
 class SoundOutput {
 public:
     explicit SoundOutput(CInst& owner);
@@ -32,7 +33,6 @@ public:
 
     // For the engine.
     void CountCompile() { ++m_compileCount; }
-    void WarnIfTooLong(const StreamCode& code, CompileOccasion occasion) const;
     void AnnounceListing() const;
 
 private:
@@ -41,3 +41,6 @@ private:
     OncePerId m_relinkAll;
     int m_compileCount = 0;
 };
+
+/// By the limits and in the words of the sink that the code is for, which may be null.
+void WarnIfTooLong(const SoundOutput* sink, const StreamCode& code, CompileOccasion occasion);

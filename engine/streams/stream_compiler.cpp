@@ -50,13 +50,14 @@ std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
     }
 }
 
-std::span<const std::unique_ptr<CInstInput>> StreamCompiler::Channels() const
+std::vector<CInstInput*> StreamCompiler::Channels() const
 {
-    const SoundOutput* output = m_engine.GetRunningOutput();
-    if (!output)
-        return {};
-    const std::span inputs = output->GetOwner().Inputs();
-    return inputs.first(std::min<size_t>(inputs.size(), StreamProgram::kMaxChannels));
+    std::vector<CInstInput*> channels;
+    for (const SoundOutput* sink : m_engine.Sinks())
+        for (const auto& input : sink->GetOwner().Inputs())
+            if (channels.size() < StreamProgram::kMaxChannels)
+                channels.push_back(input.get());
+    return channels;
 }
 
 // The data
@@ -67,7 +68,7 @@ DataLayout StreamCompiler::LayOut()
     DataLayout layout;
     for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
         polyToMono->vAllocateOffsets(id, layout);
-    for (const auto& channel : Channels())
+    for (CInstInput* channel : Channels())
         channel->AllocateOffsets(id, layout);
     for (CInstDynBase2* probe : m_engine.Probes().Members())
         probe->R2L_AllocateOffsets(id, layout, 0);
@@ -100,7 +101,7 @@ void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
 {
     const int id = m_synth.NewTriggerId();
     for (int lane = 0; lane < kLaneCount; ++lane) {
-        for (const auto& channel : Channels())
+        for (CInstInput* channel : Channels())
             channel->InitSound(id, process, lane);
         for (CInstDynBase2* probe : m_engine.Probes().Members())
             probe->R2L_InitSound(id, process, lane, 0);
@@ -121,7 +122,7 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
     }
 
     ProgramCode code{.mono = WriteMonoCode(monoPass, occasion)};
-    for (const auto& channel : Channels()) // a Template input is one that the device has no channel for
+    for (CInstInput* channel : Channels()) // a Template input is one that the device has no channel for
         code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
                                                                                     : channel->GetOffset());
     bool canRun = code.mono->CanRun();
@@ -136,15 +137,13 @@ std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasio
 {
     auto code = std::make_unique<StreamCode>();
     code->Compile(StreamCode::Counting::FromStartOfSound, [&](int stage, CodeBuffer& buffer) {
-        for (const auto& channel : Channels())
+        for (CInstInput* channel : Channels())
             channel->Compile(id, stage, buffer);
         for (CInstDynBase2* probe : m_engine.Probes().Members())
             probe->R2L_Compile(id, stage, buffer, 0);
     });
-    if (const SoundOutput* output = m_engine.GetRunningOutput())
-        output->WarnIfTooLong(*code, occasion);
-    else if (!code->IsComplete())
-        ShowMessage("CSynth::CompileRoot> error: code exceeded");
+    const std::vector<SoundOutput*> sinks = m_engine.Sinks();
+    WarnIfTooLong(sinks.empty() ? nullptr : sinks.front(), *code, occasion);
     return code;
 }
 

@@ -36,7 +36,7 @@ private:
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
     CPolySection WriteSection(std::vector<Consumer>& consumers);
     void InitialiseMonoData(CSoundProcess& process);
-    std::span<const std::unique_ptr<CInstInput>> Channels() const;
+    std::vector<CInstInput*> Channels() const;
 
     StreamEngine& m_engine;
     CSynth& m_synth;

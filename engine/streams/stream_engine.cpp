@@ -2,6 +2,7 @@
 
 #include "engine/streams/poly_to_mono.h"
 #include "engine/streams/stream_compiler.h"
+#include "model/host.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
 #include "platform/messages.h"
@@ -41,7 +42,7 @@ void StreamEngine::OnCompile()
 
 std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
 {
-    if (!m_runningOutput && !IsApplicationMode())
+    if (!m_runningOutput && !PlaysInStudio() && !IsApplicationMode())
         return nullptr;
     try {
         return StreamCompiler(*this).Compile();
@@ -55,6 +56,9 @@ void StreamEngine::Install(std::unique_ptr<StreamProgram> program)
 {
     {
         const std::scoped_lock lock(m_synth.EngineLock());
+        m_firstSampleCount = PlaysInStudio() ? GetSampleCount() : 0;
+        if (program)
+            program->SetSampleCount(m_firstSampleCount);
         std::swap(m_program, program);
         if (m_runningOutput)
             m_runningOutput->CountCompile();
@@ -92,8 +96,8 @@ void StreamEngine::RestoreLayout()
 void StreamEngine::AnnounceListings()
 {
     m_polyToMonos.ForEach([](CInstPolyToMono& polyToMono) { polyToMono.AnnounceListing(); });
-    if (m_runningOutput)
-        m_runningOutput->AnnounceListing();
+    if (const std::vector<SoundOutput*> sinks = Sinks(); !sinks.empty())
+        sinks.front()->AnnounceListing();
 }
 
 void StreamEngine::OnDeleting()
@@ -128,6 +132,13 @@ void StreamEngine::SetRunningOutput(SoundOutput* output)
         Install(nullptr);
 }
 
+std::vector<SoundOutput*> StreamEngine::Sinks() const
+{
+    if (PlaysInStudio())
+        return {m_studioOutputs.Members().back()};
+    return m_runningOutput ? std::vector{m_runningOutput} : m_pluginOutputs.Members();
+}
+
 bool StreamEngine::UpdateSampleRate(int rate)
 {
     const bool isNew = rate != m_synth.GetSampleRate();
@@ -144,11 +155,13 @@ void StreamEngine::ResetCpuLoad()
 
 int32_t StreamEngine::GetSampleCount() const
 {
-    return m_program ? m_program->GetSampleCount() : 0;
+    return m_program ? m_program->GetSampleCount() : m_firstSampleCount;
 }
 
 void StreamEngine::SuspendEngine()
 {
+    if (!IsSuspended())
+        CurrentHost().OnSuspend();
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         ++m_suspensions;
@@ -167,6 +180,8 @@ void StreamEngine::ResumeEngine()
     }
     if (m_compileWanted)
         m_synth.Compile();
+    if (!IsSuspended())
+        CurrentHost().OnResume();
 }
 
 // ---- Voices ---------------------------------------------------------------------------------------------------------

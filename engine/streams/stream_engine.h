@@ -17,8 +17,7 @@ class StreamProgram;
 /// The sound of one schematic: it keeps the program that runs, and replaces it when the schematic changes.
 ///
 /// Two threads meet here, by three rules:
-///  - The audio thread calls Render and nothing else, and allocates and frees nothing: see
-///  engine/streams/audio_thread.cpp.
+///  - The audio thread renders, and allocates and frees nothing: see audio_thread.cpp.
 ///  - The user-interface thread builds what is new beforehand, holds the engine lock only to swap it in, and frees what
 ///    is old afterwards. Controls take no lock at all.
 ///  - No component is destroyed while running code may name it: a program that does is replaced first.
@@ -31,6 +30,10 @@ public:
 
     /// One buffer, on the audio thread, with the engine lock held. Fills every channel, with silence if nothing runs.
     void Render(std::span<float* const> channels, int frames) noexcept;
+    /// Render's two halves, for one who cuts buffers at events, and whose voices must not end earlier for that.
+    /// The first answers whether anything ran.
+    bool RenderSamples(std::span<float* const> channels, int frames) noexcept;
+    void EndBuffer() noexcept;
 
     // Who takes part; each joins in its Register
 
@@ -39,11 +42,17 @@ public:
     /// The sinks that nothing downstream asks for.
     Roster<CInstDynBase2>& Probes() { return m_probes; }
 
-    // The device
+    // Where the sound goes
 
     /// The output whose device runs, or null. It is silent until the next compile.
     void SetRunningOutput(SoundOutput* output);
     SoundOutput* GetRunningOutput() const { return m_runningOutput; }
+    /// A host's channels. Each joins in its Register.
+    Roster<SoundOutput>& StudioOutputs() { return m_studioOutputs; }
+    Roster<SoundOutput>& PluginOutputs() { return m_pluginOutputs; }
+    /// Their inputs, in a row, are the channels of Render: the device's if one runs, else the studio's latest output,
+    /// else all of a plug-in's.
+    std::vector<SoundOutput*> Sinks() const;
     /// Tells the components, if the rate is a new one; answers whether it was.
     bool UpdateSampleRate(int rate);
 
@@ -54,7 +63,7 @@ public:
 
     /// Null while nothing is compiled. It lasts until the next compile.
     StreamProgram* GetProgram() const { return m_program.get(); }
-    /// Counts from the last compile.
+    /// Counts from the last compile; in the studio, from the first.
     int32_t GetSampleCount() const;
 
     enum class Rerouted { PolySection, MonoSection };
@@ -89,6 +98,7 @@ private:
     void OnDeleting() override;
     void OnClosing() override;
 
+    bool PlaysInStudio() const { return !m_runningOutput && !m_studioOutputs.IsEmpty(); }
     std::unique_ptr<StreamProgram> BuildProgram();
     void Install(std::unique_ptr<StreamProgram> program);
     void AnnounceListings();
@@ -99,7 +109,9 @@ private:
     Roster<CInstPolySource> m_polySources;
     Roster<CInstPolyToMono> m_polyToMonos;
     Roster<CInstDynBase2> m_probes;
+    Roster<SoundOutput> m_studioOutputs, m_pluginOutputs;
     SoundOutput* m_runningOutput = nullptr;
+    int32_t m_firstSampleCount = 0; ///< of the next program
 
     // What Render reads changes under the engine lock.
     std::unique_ptr<StreamProgram> m_program;

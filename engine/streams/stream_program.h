@@ -11,7 +11,7 @@ class CInstPolyToMono;
 /// The part of a program that follows the routing. A relink makes a new one for the same data blocks.
 struct ProgramCode {
     std::unique_ptr<StreamCode> mono;
-    std::vector<int32_t> channelOffsets; ///< what feeds each input of the sound output
+    std::vector<int32_t> channelOffsets; ///< what feeds each input of the sinks
     std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
 };
 
@@ -27,11 +27,13 @@ public:
     explicit StreamProgram(DataLayout layout);
 
     // The audio thread's, with the engine lock held.
+    std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
     void Run(std::span<float* const> channels, int frames) noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 
     int32_t GetSampleCount() const { return m_sampleCount.load(std::memory_order_relaxed); }
+    void SetSampleCount(int32_t count) { m_sampleCount = count; }
     CSoundProcess& GetSoundProcess() { return m_process; }
     const ProgramCode& GetCode() const { return m_code; }
 

@@ -6,6 +6,7 @@
 #include "engine/streams/voice_envelope.h"
 
 #include <algorithm>
+#include <cmath>
 #include <optional>
 
 namespace {
@@ -16,6 +17,13 @@ bool IsNoise(const CVar& variable)
 {
     const auto* array = dynamic_cast<const CVarFloatArray*>(&variable);
     return array && array->GetFill().mode == ArrayFill::Mode::Random;
+}
+
+double HertzOf(const VoiceEvent& voice)
+{
+    if (voice.hostPitch)
+        return 220.0 * std::pow(2.0f, (*voice.hostPitch - 57) / 12);
+    return PitchTable()[std::clamp(voice.note, 0, kPitchTableSize - 1)];
 }
 
 /// Four voices cost as much as one, so gaps are filled first.
@@ -103,9 +111,10 @@ std::unique_ptr<CSoundProcess> VoiceBank::PrepareVoice(int lane, const VoiceEven
 
 void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const
 {
-    const double hertz = PitchTable()[std::clamp(voice.note, 0, kPitchTableSize - 1)];
-    block.Set(m_offsets.frequency, lane, static_cast<float>(hertz / (m_engine.GetSynth().GetSampleRate() * 0.5)));
-    block.Set(m_offsets.pitch, lane, static_cast<float>(voice.note));
+    const double halfRate = m_engine.GetSynth().GetSampleRate() * 0.5;
+    block.Set(m_offsets.frequency, lane, static_cast<float>(HertzOf(voice) / halfRate));
+    block.Set(m_offsets.pitch, lane, voice.hostPitch.value_or(voice.note));
+    block.Set(m_offsets.pan, lane, voice.pan);
     block.Set(m_offsets.velocity, lane, voice.velocity / kFullVelocity);
     block.Set(m_offsets.voiceTag, lane, static_cast<float>(voice.value));
 }

@@ -11,6 +11,7 @@ struct VoiceOffsets {
     int32_t pitch = -1;
     int32_t velocity = -1;
     int32_t voiceTag = -1;
+    int32_t pan = -1;
 };
 
 /// The processes of a bank as the loop of a Poly to Mono reads them, for every sample.

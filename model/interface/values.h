@@ -17,6 +17,7 @@ class Image;
 struct BitmapArray;
 struct ColourMatrix;
 struct PointArray;
+struct VstParameterInfo;
 
 using FloatArray = std::vector<float>;
 using IntArray = std::vector<int>;
@@ -63,4 +64,8 @@ public:
     virtual const CCode* R2L_GetCode(int id, int out) { return nullptr; }
     virtual CInstCustom* R2L_GetInstCustom(int id, int out) { return nullptr; }
     virtual DataBase* R2L_GetDataBase(int id, int out) { return nullptr; }
+
+    /// Questions to a hosted plug-in.
+    virtual const VstParameterInfo* R2L_GetVstInfo(int id, int parameter, int out) { return nullptr; }
+    virtual bool R2L_GetVstCanDo(int id, const std::string& ability, int out) { return false; }
 };

@@ -2,6 +2,8 @@
 
 #include "platform/weak_ref.h"
 
+#include <optional>
+
 class CInst;
 
 /// What travels on Voices connectors, from a voice allocator to the source of a poly section.
@@ -11,4 +13,8 @@ struct VoiceEvent {
     int velocity = 0;
     int value = 0;         ///< appears on the Voice Tag output
     WeakRef<CInst> source; ///< of a new voice: who hears when it has ended
+
+    // What a voice of the host studio has besides.
+    std::optional<float> hostPitch; ///< in place of the note, and between the notes too
+    float pan = 0;
 };

@@ -20,6 +20,16 @@ protected:
     ~ControlSink() = default;
 };
 
+/// Work that a stream component does once a buffer, on the audio thread, before that buffer's code runs.
+class BufferTask {
+public:
+    static constexpr int kMostFrames = 4096;
+    virtual void ProcessBuffer(int frames) noexcept = 0;
+
+protected:
+    ~BufferTask() = default;
+};
+
 /// The plan of a data block, as one allocation pass draws it up: a slot for every stream, variable and control.
 class DataLayout {
 public:
@@ -49,6 +59,8 @@ public:
     int Allocate(const CInst& owner, int size = kVectorBytes, Shape shape = Shape::Vectors);
     /// A slot for a Float, Int or Boolean output. It has no code: it writes its value there whenever it changes.
     int AllocateControl(CInstOutput& output);
+    /// A component enters its task after its sources have had their turn, so tasks run upstream first.
+    void AddBufferTask(BufferTask& task) { m_bufferTasks.push_back(&task); }
 
     /// Held while the pass is upstream of an input.
     ScopedValue<int> StepUpstream();
@@ -58,6 +70,7 @@ public:
     int Size() const { return m_size; }
     /// By rising offset.
     std::span<const Slot> Slots() const { return m_slots; }
+    std::span<BufferTask* const> BufferTasks() const { return m_bufferTasks; }
 
     /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live.
     /// Call it before the schematic changes again.
@@ -66,6 +79,7 @@ public:
 private:
     std::vector<Slot> m_slots;
     std::vector<std::pair<CInstOutput*, int>> m_controls;
+    std::vector<BufferTask*> m_bufferTasks;
     int m_size = kFirstOffset;
     int m_depth = 0;
     bool m_complete = true;

@@ -81,6 +81,28 @@ TEST_F(MonoStreams, InitCodeSeesTheControlsAndACompileStartsAllOver)
     EXPECT_EQ(Play(1), Samples{21});
 }
 
+TEST_F(MonoStreams, WorkOnceABufferComesUpstreamFirstAndInSlices)
+{
+    using Calls = std::vector<std::pair<char, int>>;
+    struct Task : WithConnectors<CInstDynBase2>, BufferTask {
+        Task(const Placement& placement, char name, Calls* calls)
+            : WithConnectors(placement, {ConnectorType::Mono}, {ConnectorType::Mono}), name(name), calls(*calls)
+        {
+        }
+        void AllocateExtra(DataLayout& layout) override { layout.AddBufferTask(*this); }
+        void ProcessBuffer(int frames) noexcept override { calls.emplace_back(name, frames); }
+        char name;
+        Calls& calls;
+    };
+    Calls calls;
+    const auto last = AddOwn<Task>(root, 'b', &calls), first = AddOwn<Task>(root, 'a', &calls);
+    first >> last >> out;
+    last >> out[1];
+    root.Finish();
+    Play(4100);
+    EXPECT_EQ(calls, (Calls{{'a', 4096}, {'b', 4096}, {'a', 4}, {'b', 4}}));
+}
+
 TEST_F(MonoStreams, AControlThatWasUnlinkedWritesNowhere)
 {
     const Knob old(root, 1), other(root, 2);
