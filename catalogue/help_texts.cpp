@@ -1278,7 +1278,8 @@ constexpr HelpTexts kHelpTexts[] = {
 
     // Databases
     {Kind::Database, "Opens a connection to a database"},
-    {Kind::DatabaseQuery, "Performs a query on a database", In{}, Out{"", "Done"}},
+    {Kind::DatabaseQuery, "Performs a query on a database",
+     In{"", "", "", "Texts for the ? markers in the SQL (opt)"}, Out{"", "Done"}},
     {Kind::DatabaseGetFields,
      "Creates a comma separated string of all the fields in a recordset with a specified name."},
     {Kind::DatabaseLoop, "Loops through all the records in the record set"},

@@ -2,12 +2,18 @@
 
 #include "model/interface/buses.h"
 
+/// The headings of the preset sections, a line each, indented as the sections lie within each other.
+struct PresetOutline {
+    std::string text;
+    int level = 0;
+};
+
 /// What a preset manager and its parameters say to each other over Preset links.
 class InstPresets : public InstBuses {
 public:
     virtual void L2R_GetPresetInsts(InstList& found, int in) {}
     virtual void L2R_SetNProgs(int count, int in) {}
-    virtual void L2R_SetProgNames(const StringArray& names, int in) {}
+    virtual void L2R_SetProgNames(PresetOutline& outline, int in) {}
     /// Without `force`, choosing the current program again does nothing.
     virtual void L2R_SetCurrentProg(int program, bool force, int in) {}
     virtual void L2R_SaveCurrentProg(int in) {}

@@ -21,5 +21,5 @@ struct MidiMessage {
     int16_t data1 = 0;
     int16_t data2 = 0;
     ByteSpan sysEx = {}; ///< valid while the message is being delivered
-    int16_t port = -1;
+    mutable int16_t port = -1; ///< Set Port stamps it on the way, for all who hear the message later
 };

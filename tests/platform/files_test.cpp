@@ -1,5 +1,6 @@
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
+#include "platform/files/parse_path.h"
 #include "platform/files/paths.h"
 #include "platform/files/settings.h"
 #include "platform/files/zip.h"
@@ -23,6 +24,25 @@ TEST(Files, FailuresAreReported)
     EXPECT_THROW(ReadFile(folder / "missing"), FileError);
     EXPECT_THROW(ReadFile(folder.Path()), FileError);
     EXPECT_THROW(WriteFile(folder / "missing/file", AsBytes("content")), FileError);
+}
+
+TEST(Paths, AreResolvedAgainstAFolder)
+{
+    const char* cases[][3] = {
+        {R"(D:\proj\)", R"(data\t.txt)", R"(D:\proj\data\t.txt)"},
+        {R"(D:\proj\)", R"(..\..\t.txt)", R"(D:\t.txt)"},
+        {"/home/me", "t.txt", R"(\home\me\t.txt)"},
+        {"/home/me", "\"./a b/../c/.hidden\"", R"(\home\me\c\.hidden)"},
+        {"/home/me", "/etc/t.", R"(\etc\t.)"},
+        {"/home/me", R"(C:\t.txt)", R"(C:\t.txt)"},
+        {".", "../t.txt", R"(..\t.txt)"},
+        {"/home/me", "", ""},
+    };
+    for (const auto& [folder, path, resolved] : cases)
+        EXPECT_EQ(ResolvePath(path, folder), resolved);
+
+    EXPECT_EQ(CParsePath(R"(C:\a\b.tar.gz)").GetFileName(), "b.tar.gz");
+    EXPECT_EQ(CParsePath(R"(C:\a\b.tar.gz)", true).GetFullPath(), R"(C:\a\b.tar\)");
 }
 
 TEST(Paths, SplitAtTheLastSeparatorOfEitherKind)
