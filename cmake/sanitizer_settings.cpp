@@ -13,7 +13,6 @@ extern "C" const char* __lsan_default_options()
 /// JACK orders its ring buffers and port buffers by means that the sanitizer doesn't see.
 extern "C" const char* __tsan_default_suppressions()
 {
-    return "called_from_lib:libjack.so\n"
-           "race:jack_ringbuffer_\n"
+    return "race:jack_ringbuffer_\n"
            "race:JackPeer::Process\n";
 }

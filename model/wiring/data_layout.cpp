@@ -20,7 +20,8 @@ int DataLayout::AllocateControl(CInstOutput& output)
 
 ScopedValue<int> DataLayout::StepUpstream()
 {
-    m_complete &= m_depth < kLongestChain && !StackIsHalfUsed();
+    constexpr int kBeforeALinkFreezes = 64 << 10; // which would cut the pass short without a word
+    m_complete &= m_depth < kLongestChain && !StackIsHalfUsed(kBeforeALinkFreezes);
     return {m_depth, m_depth + 1};
 }
 

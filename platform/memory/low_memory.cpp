@@ -1,5 +1,3 @@
-// This file is built without the address sanitizer: the allocator keeps its books in the bytes that it has poisoned.
-
 #include "platform/memory/low_memory.h"
 
 #include "platform/messages.h"
@@ -10,11 +8,8 @@
 #include <cstring>
 #include <deque>
 #include <mutex>
+#include <sanitizer/asan_interface.h>
 #include <sys/mman.h>
-
-// Null in a program without the sanitizer.
-extern "C" [[gnu::weak]] void __asan_poison_memory_region(const volatile void* begin, size_t size);
-extern "C" [[gnu::weak]] void __asan_unpoison_memory_region(const volatile void* begin, size_t size);
 
 namespace {
 
@@ -27,7 +22,13 @@ constexpr uintptr_t kEnd = 0x7F00'0000;
 
 constexpr size_t kLargeBlock = kMegabyte / 4;
 constexpr size_t kKeptForSmallBlocks = 32 * kMegabyte;
-constexpr size_t kQuarantine = 64 * kMegabyte;
+
+#ifdef __SANITIZE_ADDRESS__
+constexpr bool kIsWatched = true;
+#else
+constexpr bool kIsWatched = false;
+#endif
+constexpr size_t kQuarantine = kIsWatched ? 64 * kMegabyte : 0;
 
 thread_local size_t callsOfThisThread = 0;
 
@@ -80,10 +81,8 @@ public:
         uint8_t* memory = size < kEnd ? Take(size + 2 * margin, alignment) : nullptr;
         if (!memory)
             throw LowMemoryFull();
-        if (IsWatched()) {
-            __asan_poison_memory_region(memory, size + 2 * margin);
-            __asan_unpoison_memory_region(memory + margin, size);
-        }
+        ASAN_POISON_MEMORY_REGION(memory, size + 2 * margin);
+        ASAN_UNPOISON_MEMORY_REGION(memory + margin, size);
         m_bytesInUse += size;
         return memory + margin;
     }
@@ -92,12 +91,11 @@ public:
     {
         const size_t margin = MarginFor(alignment);
         const std::scoped_lock lock(m_lock);
-        if (IsWatched())
-            __asan_poison_memory_region(block.data(), block.size());
+        ASAN_POISON_MEMORY_REGION(block.data(), block.size());
         m_bytesInUse -= block.size();
         m_quarantine.emplace_back(block.data() - margin, block.size() + 2 * margin);
         m_bytesInQuarantine += m_quarantine.back().size();
-        ShrinkQuarantine(IsWatched() ? kQuarantine : 0);
+        ShrinkQuarantine(kQuarantine);
     }
 
     size_t BytesInUse()
@@ -111,9 +109,8 @@ private:
 
     explicit Arena(std::span<uint8_t> memory) : m_allocator(*new (memory.data()) Allocator(memory.size(), 0)) {}
 
-    static bool IsWatched() { return __asan_poison_memory_region != nullptr; }
     /// The poisoned bytes on either side of a block.
-    static size_t MarginFor(size_t alignment) { return IsWatched() ? alignment : 0; }
+    static size_t MarginFor(size_t alignment) { return kIsWatched ? alignment : 0; }
 
     uint8_t* Take(size_t size, size_t alignment)
     {
@@ -129,8 +126,10 @@ private:
     void ShrinkQuarantine(size_t bytes)
     {
         for (; m_bytesInQuarantine > bytes; m_quarantine.pop_front()) {
-            m_bytesInQuarantine -= m_quarantine.front().size();
-            m_allocator.deallocate(m_quarantine.front().data());
+            const std::span<uint8_t> memory = m_quarantine.front();
+            ASAN_UNPOISON_MEMORY_REGION(memory.data(), memory.size());
+            m_bytesInQuarantine -= memory.size();
+            m_allocator.deallocate(memory.data());
         }
     }
 
