@@ -17,7 +17,7 @@ public:
     explicit CSchematicWnd(Size panelSize);
     ~CSchematicWnd();
 
-    Window& GetWindow() { return m_window; }
+    Window& GetWindow() override { return m_window; }
 
     /// The schematic must outlive the window.
     void Attach(CSynth& synth);

@@ -3,9 +3,12 @@
 #include "platform/drawing/geometry.h"
 
 #include <optional>
+#include <string>
+#include <vector>
 
 class CInst;
 class CInstCustom;
+class Window;
 
 /// The window that shows a schematic, as far as the schematic knows it. Redraws are noted now and painted later.
 class SchematicView {
@@ -20,9 +23,19 @@ public:
     /// The pixels that show an area, given in grid squares from a module's position; none for a module that isn't
     /// shown.
     virtual std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const = 0;
+    /// The same from the position of any component of the current module.
+    virtual std::optional<RectF> BodyToWindow(const CInst& inst, const RectF& area) const { return {}; }
     virtual Point ToScreen(Point pixel) const = 0;
 
+    /// What editors, menus and dialogs open over.
+    virtual Window& GetWindow() = 0;
     virtual void ToggleFullScreen() = 0;
+
+    /// These come in pairs, around one change that the user makes to a component's values: see UserEdit. When it is
+    /// finished the new values have taken effect, and PropSetValues(before) takes them back.
+    virtual void OnEditStarted(CInst& inst) {}
+    virtual void OnEditFinished(CInst& inst, const std::vector<std::string>& before) {}
+    virtual void UpdateNavigator() {}
 
 protected:
     ~SchematicView() = default;

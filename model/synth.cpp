@@ -1,6 +1,7 @@
 #include "model/synth.h"
 
 #include "catalogue/symbol.h"
+#include "model/editing/user_edit.h"
 #include "model/file/progress.h"
 #include "model/module/module.h"
 #include "model/references/reference.h"
@@ -9,6 +10,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/settings.h"
+#include "platform/window/window.h"
 
 #include <bitset>
 
@@ -145,6 +147,8 @@ void CSynth::Redraw()
 {
     if (SchematicView* view = ViewToRedraw())
         view->RedrawAll();
+    if (const auto* dialog = FindService<OpenDialog>(); dialog && dialog->window && !m_busy)
+        dialog->window->Invalidate();
 }
 
 void CSynth::Redraw(const CInst& inst)

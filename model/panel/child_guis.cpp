@@ -53,7 +53,7 @@ void CInstViewChildren::L2R_GetGuiInsts(int id, InstList& found, int in)
 
 CInstInput* CInstViewInParent::InputBehind(int out)
 {
-    for (const CInstCustom* outer = GetParent()->GetParent(); outer; outer = outer->GetParent())
+    for (const CInstCustom* outer = GetParent()->GetEnclosing(); outer; outer = outer->GetEnclosing())
         if (const CInstModStart* gui = outer->Panels().GetGui(PanelKind::Front))
             if (const CInst* children = gui->GetLinkedViewChildren())
                 return &children->In(0);

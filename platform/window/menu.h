@@ -3,14 +3,19 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
 
+class Image;
+
 struct MenuItem {
-    std::string text;             ///< Without one, the item is a dividing line.
-    std::function<void()> choose; ///< Without one, the item is greyed.
-    std::optional<bool> ticked;   ///< Without one, the item has no place for a tick.
+    std::string text;              ///< Without one, the item is a dividing line.
+    std::function<void()> choose;  ///< Without one, the item is greyed.
+    std::optional<bool> ticked;    ///< Without one, the item has no place for a tick.
+    std::vector<MenuItem> submenu; ///< With one, the item opens it instead of being chosen.
+    std::shared_ptr<const Image> picture;
 };
 
 struct Menu {

@@ -180,3 +180,8 @@ const Image& Window::GetPicture()
 {
     return m_frame->surface.DrawDirtyAreas();
 }
+
+QWidget& Window::GetSurface()
+{
+    return m_frame->surface;
+}

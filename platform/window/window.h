@@ -8,6 +8,7 @@
 
 class Graphics;
 class Image;
+class QWidget;
 
 /// That of the menu bar, for whatever is to be of one piece with it.
 inline constexpr Colour kWindowColour{0xFF16181C};
@@ -72,6 +73,9 @@ public:
 
     /// The back buffer, up to date.
     const Image& GetPicture();
+
+    /// For the widgets that open over the picture.
+    QWidget& GetSurface();
 
 private:
     class Frame;

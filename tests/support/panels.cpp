@@ -2,6 +2,24 @@
 
 #include "model/messages/draw_request.h"
 
+std::optional<RectF> TestView::BodyToWindow(const CInst& inst, const RectF& area) const
+{
+    return area.Moved(ToPointF(inst.GetPos())).Scaled(kZoom);
+}
+
+Window& TestView::GetWindow()
+{
+    if (!m_window)
+        m_window.emplace(static_cast<WindowContent&>(*this), size).Show();
+    return *m_window;
+}
+
+void TestView::OnEditFinished(CInst& inst, const StringArray& before)
+{
+    if (inst.PropGetValues() != before)
+        edits.push_back({&inst, before, inst.PropGetValues()});
+}
+
 PanelTest::PanelTest()
 {
     view.shown = &synth.Root();

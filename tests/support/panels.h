@@ -4,12 +4,13 @@
 #include "model/panel/module_gui.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
+#include "platform/window/window.h"
 #include "support/pictures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
 
 /// A window that shows one module's box at ten pixels a square, and notes what it is asked.
-class TestView : public SchematicView {
+class TestView : public SchematicView, WindowContent {
 public:
     static constexpr float kZoom = 10;
 
@@ -18,6 +19,15 @@ public:
     std::vector<Rect> redraws;
     std::function<void()> onPaintNow = [] {};
     int fullScreenToggles = 0;
+    int keys = 0; ///< that reached the window itself
+
+    struct Edit {
+        CInst* inst;
+        StringArray before, after;
+        bool operator==(const Edit&) const = default;
+    };
+    /// Those that changed something.
+    std::vector<Edit> edits;
 
     void RedrawAll() override {}
     void RedrawInst(const CInst&) override {}
@@ -31,6 +41,15 @@ public:
     {
         return &module == shown ? std::optional(area.Moved(ToPointF(module.GetPos())).Scaled(kZoom)) : std::nullopt;
     }
+    std::optional<RectF> BodyToWindow(const CInst& inst, const RectF& area) const override;
+    Window& GetWindow() override;
+    void OnEditFinished(CInst& inst, const StringArray& before) override;
+
+private:
+    void OnPaint(Graphics&, const Rect&) override {}
+    void OnKey(const KeyEvent& key) override { keys += key.isDown; }
+
+    std::optional<Window> m_window; ///< from its first need
 };
 
 /// A root module with a front panel of 20 by 20 squares in a window, and a hand that works it.

@@ -1,6 +1,7 @@
 #include "platform/window/qt/menu_bar.h"
 
 #include "platform/text/qt_text.h"
+#include "platform/window/qt/menu_items.h"
 
 namespace {
 
@@ -20,18 +21,6 @@ constexpr const char* kStyle = R"(
     QMenu::separator { height: 1px; background: #3a3f48; margin: 4px }
     QMenuBar::item:selected, QMenu::item:selected:enabled { background: #3a3f48 }
 )";
-
-void AddItem(QMenu& menu, MenuItem item)
-{
-    QAction* action = menu.addAction(ToQString(item.text));
-    action->setSeparator(item.text.empty());
-    action->setEnabled(item.choose != nullptr);
-    action->setCheckable(item.ticked.has_value());
-    action->setChecked(item.ticked.value_or(false));
-    // Queued: the menu has closed by then, and the choice is free to replace it.
-    if (item.choose)
-        QObject::connect(action, &QAction::triggered, &menu, std::move(item.choose), Qt::QueuedConnection);
-}
 
 } // namespace
 
@@ -53,8 +42,8 @@ void MenuBar::SetMenus(std::vector<Menu> menus)
         QMenu* popup = addMenu(ToQString(menu.title));
         connect(popup, &QMenu::aboutToShow, [popup, items = std::move(menu.items)] {
             popup->clear();
-            for (MenuItem& item : items())
-                AddItem(*popup, std::move(item));
+            qDeleteAll(popup->findChildren<QMenu*>(Qt::FindDirectChildrenOnly));
+            AddItems(*popup, items());
         });
     }
 }

@@ -1,0 +1,33 @@
+/// How components that the user works by hand reach the window.
+#pragma once
+
+#include "model/inst.h"
+#include "model/synth_service.h"
+
+class Window;
+
+/// One change that the user makes to a component's values, for as long as this lives: from the first key or press to
+/// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues.
+class UserEdit {
+public:
+    /// What is done to a control on a row of a properties panel is done to the row's owner.
+    explicit UserEdit(CInst& inst);
+    ~UserEdit();
+    UserEdit(const UserEdit&) = delete;
+
+private:
+    WeakRef<CInst> m_subject;
+    StringArray m_before;
+};
+
+/// The Custom Dialog that is open, the innermost of several.
+struct OpenDialog : SynthService {
+    explicit OpenDialog(CSynth&) {}
+    Window* window = nullptr;
+};
+
+/// What the user is working in: that dialog, or else the schematic's window. Null where there is none.
+Window* GetDialogParent(CSynth& synth);
+
+/// Repaints a component's body, if it is in the schematic that the window shows.
+void RedrawBody(const CInst& inst);

@@ -1,0 +1,163 @@
+#include "platform/widgets/dialogs.h"
+
+#include "platform/application.h"
+#include "platform/drawing/qt/conversions.h"
+#include "platform/files/paths.h"
+#include "platform/text/qt_text.h"
+#include "platform/window/window.h"
+
+#include <QColorDialog>
+#include <QEvent>
+#include <QEventLoop>
+#include <QFileDialog>
+#include <QMessageBox>
+#include <QPointer>
+#include <QProgressDialog>
+#include <QPushButton>
+
+namespace {
+
+constexpr int kMillisecondsBeforeProgress = 500;
+
+/// Owns a dialog, unless its parent takes it along first.
+template <class Dialog>
+struct Owned : QPointer<Dialog> {
+    explicit Owned(Window* parent) : QPointer<Dialog>(new Dialog(parent ? parent->GetSurface().window() : nullptr)) {}
+    ~Owned() { delete this->data(); }
+    Owned(const Owned&) = delete;
+
+    bool IsAccepted() const { return Application::HasDisplay() && (*this)->exec() == QDialog::Accepted && *this; }
+};
+
+QStringList ToNameFilters(const std::string& filter)
+{
+    QStringList filters;
+    const QStringList fields = ToQString(filter).split('|');
+    for (int i = 0; i + 1 < fields.size() && !fields[i + 1].isEmpty(); i += 2) {
+        // Where these patterns come from, "*.*" is every file, and case doesn't count.
+        QStringList patterns;
+        for (const QString& pattern : fields[i + 1].split(';', Qt::SkipEmptyParts))
+            patterns << (pattern.trimmed() == "*.*" ? "*" : pattern.trimmed());
+        filters << fields[i].section('(', 0, 0).trimmed() + " (" + patterns.join(' ') + ")";
+    }
+    return filters;
+}
+
+QMessageBox::Icon ToQt(Question::Icon icon)
+{
+    constexpr QMessageBox::Icon kIcons[] = {QMessageBox::NoIcon, QMessageBox::Information, QMessageBox::Question,
+                                            QMessageBox::Warning, QMessageBox::Critical};
+    return kIcons[icon];
+}
+
+/// Turns until the widget is hidden.
+class ModalLoop : public QEventLoop {
+public:
+    explicit ModalLoop(QWidget& widget) { widget.installEventFilter(this); }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        if (event->type() == QEvent::Hide && !event->spontaneous()) // a window that is minimised is still open
+            quit();
+        return false;
+    }
+};
+
+} // namespace
+
+std::optional<std::string> ChooseFile(Window* parent, const FileChoice& choice)
+{
+    const Owned<QFileDialog> dialog(parent);
+    dialog->setWindowTitle(ToQString(choice.title));
+    dialog->setAcceptMode(choice.purpose == FileChoice::Save ? QFileDialog::AcceptSave : QFileDialog::AcceptOpen);
+    dialog->setFileMode(choice.purpose == FileChoice::Folder ? QFileDialog::Directory
+                        : choice.purpose == FileChoice::Open ? QFileDialog::ExistingFile
+                                                             : QFileDialog::AnyFile);
+    dialog->setOption(QFileDialog::ShowDirsOnly, choice.purpose == FileChoice::Folder);
+    if (const QStringList filters = ToNameFilters(choice.filter); !filters.isEmpty())
+        dialog->setNameFilters(filters);
+    dialog->setDefaultSuffix(ToQString(choice.extension));
+    if (!choice.folder.empty())
+        dialog->setDirectory(ToQString(NativePath(choice.folder)));
+    dialog->selectFile(ToQString(NativePath(choice.name)));
+
+    if (!dialog.IsAccepted() || dialog->selectedFiles().isEmpty())
+        return std::nullopt;
+    return FromQString(dialog->selectedFiles().front());
+}
+
+std::optional<Colour> ChooseColour(Window* parent, Colour start)
+{
+    const Owned<QColorDialog> dialog(parent);
+    dialog->setCurrentColor(ToQt(start.WithAlpha(0xFF)));
+    return dialog.IsAccepted() ? std::optional(Colour{dialog->selectedColor().rgb()}) : std::nullopt;
+}
+
+int Ask(Window* parent, const Question& question)
+{
+    const int last = std::ssize(question.answers) - 1;
+    if (!Application::HasDisplay())
+        return last;
+
+    const Owned<QMessageBox> box(parent);
+    box->setWindowTitle(ToQString(question.caption));
+    box->setIcon(ToQt(question.icon));
+    box->setTextFormat(Qt::PlainText);
+    box->setText(ToQString(question.text));
+    QList<QPushButton*> buttons;
+    for (const std::string& answer : question.answers) // one role for all keeps them in their order
+        buttons << box->addButton(ToQString(answer), QMessageBox::ActionRole);
+    box->setDefaultButton(buttons.front());
+    box->setEscapeButton(buttons.back());
+
+    box->exec();
+    const int answer = box ? buttons.indexOf(box->clickedButton()) : -1;
+    return answer >= 0 ? answer : last;
+}
+
+void RunModal(Window& window)
+{
+    if (!Application::HasDisplay())
+        return;
+    QWidget& frame = *window.GetSurface().window();
+    frame.setWindowFlag(Qt::Dialog);
+    frame.setWindowModality(Qt::ApplicationModal);
+    frame.setAttribute(Qt::WA_QuitOnClose, false);
+    ModalLoop loop(frame);
+    window.Show();
+    loop.exec(QEventLoop::DialogExec);
+}
+
+struct ProgressDialog::Bar : Owned<QProgressDialog> {
+    using Owned::Owned;
+};
+
+ProgressDialog::ProgressDialog(Window* parent, const std::string& text) : m_bar(std::make_unique<Bar>(parent))
+{
+    QProgressDialog& bar = **m_bar;
+    bar.setWindowTitle("Velomander");
+    bar.setWindowModality(Qt::ApplicationModal);
+    bar.setMinimumDuration(kMillisecondsBeforeProgress);
+    bar.setAutoReset(false);
+    bar.setValue(0);
+    SetText(text);
+}
+
+ProgressDialog::~ProgressDialog() = default;
+
+void ProgressDialog::SetText(const std::string& text)
+{
+    if (*m_bar)
+        (*m_bar)->setLabelText(ToQString(text));
+}
+
+bool ProgressDialog::Step(int done, int total)
+{
+    const Bar& bar = *m_bar;
+    if (bar && Application::HasDisplay()) {
+        bar->setMaximum(total);
+        bar->setValue(done);
+    }
+    return bar && !bar->wasCanceled();
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+/// A window of its own that shows a page of HTML. Pages come from schematics, so it runs no script and loads nothing,
+/// from the network or from the disk; a link to the web opens in the user's browser when it is clicked.
+class HtmlWindow {
+public:
+    HtmlWindow();
+    ~HtmlWindow();
+
+    void Show(const std::string& html);
+
+private:
+    class Browser;
+    std::unique_ptr<Browser> m_browser;
+};

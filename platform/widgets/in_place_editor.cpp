@@ -1,0 +1,183 @@
+#include "platform/widgets/in_place_editor.h"
+
+#include "platform/drawing/qt/conversions.h"
+#include "platform/scope.h"
+#include "platform/text/qt_text.h"
+#include "platform/widgets/qt/dress.h"
+#include "platform/widgets/qt/text_view.h"
+#include "platform/window/window.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QPointer>
+#include <QScrollBar>
+
+namespace {
+
+QPointer<InPlaceEditor::Session> openSession;
+
+} // namespace
+
+/// An edit from its opening to its end. It belongs to its widget, and watches all the application's events meanwhile.
+class InPlaceEditor::Session : public QObject {
+public:
+    Session(QWidget& widget, TextEdit edit, std::function<void(const std::string&)> setText)
+        : QObject(&widget), m_widget(widget), m_edit(std::move(edit)), m_setText(std::move(setText))
+    {
+        EndInPlaceEdit();
+        openSession = this;
+        Dress(widget, m_edit.look);
+        widget.setAttribute(Qt::WA_NoMousePropagation);
+        widget.setGeometry(ToQt(m_edit.area));
+        widget.show();
+        SetText(m_edit.text);
+        widget.setFocus();
+        qApp->installEventFilter(this);
+    }
+
+    bool IsListening() const { return m_isOpen && !m_isSettingText; }
+
+    void SetText(const std::string& text)
+    {
+        const ScopedValue setting(m_isSettingText, true);
+        m_setText(text);
+    }
+
+    void ReportChange(const std::string& text) const
+    {
+        if (IsListening() && m_edit.changed)
+            m_edit.changed(text);
+    }
+
+    void End(EditEnd how)
+    {
+        if (Close() && m_edit.ended)
+            m_edit.ended(how);
+    }
+
+    /// False when it was closed before.
+    bool Close()
+    {
+        if (!std::exchange(m_isOpen, false))
+            return false;
+        qApp->removeEventFilter(this);
+        if (m_widget.window()->focusWidget() == &m_widget)
+            m_widget.parentWidget()->setFocus();
+        m_widget.hide();
+        m_widget.deleteLater(); // it may be in the middle of a key
+        return true;
+    }
+
+private:
+    bool eventFilter(QObject* receiver, QEvent* event) override
+    {
+        switch (event->type()) {
+        case QEvent::KeyPress:
+            // What the widget has no use for would go on to the window, and play.
+            return receiver == &m_widget ? EndsWith(static_cast<QKeyEvent&>(*event)) : receiver == m_widget.parent();
+        case QEvent::MouseButtonPress:
+        case QEvent::MouseButtonDblClick:
+        case QEvent::Wheel:
+            if (receiver->isWidgetType() && !IsOwn(receiver))
+                End(EditEnd::Here);
+            break;
+        case QEvent::FocusOut:
+            if (receiver == &m_widget && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
+                End(EditEnd::Here);
+            break;
+        case QEvent::Resize:
+            if (receiver == m_widget.parent())
+                End(EditEnd::Here);
+            break;
+        default: break;
+        }
+        return false;
+    }
+
+    bool EndsWith(const QKeyEvent& key)
+    {
+        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+        if (key.key() == Qt::Key_Escape || (isEnter && qobject_cast<QLineEdit*>(&m_widget)))
+            End(EditEnd::Here);
+        else if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab)
+            End(key.key() == Qt::Key_Tab ? EditEnd::Next : EditEnd::Previous);
+        return !m_isOpen;
+    }
+
+    /// Its scroll bar and its context menu count too.
+    bool IsOwn(const QObject* object) const { return object && (object == &m_widget || IsOwn(object->parent())); }
+
+    QWidget& m_widget;
+    TextEdit m_edit;
+    std::function<void(const std::string&)> m_setText;
+    bool m_isOpen = true;
+    bool m_isSettingText = false;
+};
+
+/// The window may go first, and take the widget along.
+struct InPlaceEditor::Handle {
+    QPointer<Session> session;
+};
+
+InPlaceEditor::InPlaceEditor(Session& session) : m_handle(std::make_unique<Handle>(Handle{&session})) {}
+
+InPlaceEditor::~InPlaceEditor()
+{
+    if (m_handle->session)
+        m_handle->session->Close();
+}
+
+void InPlaceEditor::End()
+{
+    if (m_handle->session)
+        m_handle->session->End(EditEnd::Here);
+}
+
+void InPlaceEditor::SetText(const std::string& text)
+{
+    if (m_handle->session)
+        m_handle->session->SetText(text);
+}
+
+std::unique_ptr<InPlaceEditor> OpenEditBox(TextEdit edit)
+{
+    auto* line = new QLineEdit(&edit.window.GetSurface());
+    line->setFrame(false);
+    line->setMaxLength(INT_MAX);
+    auto* session = new InPlaceEditor::Session(*line, std::move(edit),
+                                               [line](const std::string& text) { line->setText(ToQString(text)); });
+    line->selectAll();
+    QObject::connect(line, &QLineEdit::textEdited, session,
+                     [session](const QString& text) { session->ReportChange(FromQString(text)); });
+    return std::make_unique<InPlaceEditor>(*session);
+}
+
+std::unique_ptr<InPlaceEditor> OpenTextEditor(TextEdit edit, TextPage page)
+{
+    auto* view = new TextView(&edit.window.GetSurface(), std::move(page.colouring));
+    auto* session =
+        new InPlaceEditor::Session(*view, std::move(edit), [view](const std::string& text) { view->SetText(text); });
+
+    QScrollBar* bar = view->verticalScrollBar();
+    bar->setValue(page.firstLine);
+    const QPoint caret = page.caret ? view->viewport()->mapFrom(view->parentWidget(), ToQt(*page.caret)) : QPoint();
+    view->setTextCursor(view->cursorForPosition(caret));
+
+    QObject::connect(view, &QPlainTextEdit::textChanged, session, [view, session] {
+        if (!session->IsListening() || view->IsColouring())
+            return;
+        view->Recolour();
+        session->ReportChange(view->GetText());
+    });
+    QObject::connect(bar, &QScrollBar::valueChanged, session, [session, scrolled = std::move(page.scrolled)](int line) {
+        if (session->IsListening() && scrolled)
+            scrolled(line);
+    });
+    return std::make_unique<InPlaceEditor>(*session);
+}
+
+void EndInPlaceEdit()
+{
+    if (openSession)
+        openSession->End(EditEnd::Here);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "platform/drawing/geometry.h"
+#include "platform/widgets/coloured_text.h"
+#include "platform/widgets/text_look.h"
+
+#include <memory>
+#include <optional>
+
+class Window;
+
+/// Where the keyboard wants to go when an edit ends: Tab asks for the next box, Shift+Tab for the one before.
+enum class EditEnd { Here, Next, Previous };
+
+/// What is edited, where, and who hears of it. Either call may destroy the editor.
+struct TextEdit {
+    Window& window;
+    Rect area;
+    TextLook look;
+    std::string text;
+    std::function<void(const std::string& text)> changed = {}; ///< by the user; lines end in CR LF
+    std::function<void(EditEnd)> ended = {};                   ///< once, when the editor has left the screen
+};
+
+/// What only an editor of several lines has.
+struct TextPage {
+    Colouring colouring;
+    int firstLine = 0;
+    std::optional<Point> caret; ///< a pixel of the window
+    std::function<void(int firstLine)> scrolled = {};
+};
+
+/// A widget that lies over a part of a window's picture while its text is edited. No key reaches the window meanwhile.
+///
+/// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press or the wheel outside it, and the
+/// opening of another. One that is destroyed before that says nothing.
+class InPlaceEditor {
+public:
+    class Session;
+
+    explicit InPlaceEditor(Session& session);
+    ~InPlaceEditor();
+
+    void End();
+    /// Nobody hears of it.
+    void SetText(const std::string& text);
+
+private:
+    struct Handle;
+    std::unique_ptr<Handle> m_handle;
+};
+
+/// One line, all of it selected.
+std::unique_ptr<InPlaceEditor> OpenEditBox(TextEdit edit);
+std::unique_ptr<InPlaceEditor> OpenTextEditor(TextEdit edit, TextPage page);
+
+/// Ends the one that is open, if any: before anything moves or replaces what lies under it.
+void EndInPlaceEdit();
