@@ -6,6 +6,7 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "engine/streams/poly_to_mono.h"
+#include "engine/voices/filter_layer.h"
 #include "engine/voices/midi_to_multi_voice.h"
 #include "engine/voices/midi_to_poly.h"
 #include "engine/voices/midi_to_voices.h"
@@ -18,11 +19,13 @@ std::span<const ClassEntry> GetEngineClasses()
         CLASS(CInstAsioIn),
         CLASS(CInstAsioOut),
         CLASS(CInstDirectSoundOut),
+        CLASS(CInstFirstChannelPolyToMono),
         CLASS(CInstMidiExtIn),
         CLASS(CInstMidiToMultiVoice),
         CLASS(CInstMidiToPoly),
         CLASS(CInstMidiToVoices),
         CLASS(CInstPolyToMono),
+        CLASS(CInstVoiceFilterLayer),
         CLASS(CInstVoicesToPoly),
         CLASS(CInstXMidiIn),
         CLASS(CInstXMidiOut),

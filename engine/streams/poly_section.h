@@ -4,6 +4,7 @@
 #include <span>
 #include <vector>
 
+class CInstDynBase2;
 class CVar;
 class StreamCode;
 class VoiceEnvelope;
@@ -15,6 +16,10 @@ class VoiceEnvelope;
 /// it up its selected inputs alone. The second goes everywhere, because a voice may outlast a change of the routing.
 class CPolySection {
 public:
+    explicit CPolySection(bool isReLink = false) : m_isReLink(isReLink) {}
+
+    /// Only the routing has changed, and the sound goes on.
+    bool IsReLink() const { return m_isReLink; }
     bool IsFirstGather() const { return m_isFirstGather; }
     void BeginSecondGather() { m_isFirstGather = false; }
 
@@ -27,6 +32,12 @@ public:
             m_variables.push_back(&variable);
     }
     void AddADSR(VoiceEnvelope& envelope) { (m_isFirstGather ? m_activeEnvelopes : m_envelopes).push_back(&envelope); }
+    /// It becomes a user of every sound process of the section.
+    void AddUser(CInstDynBase2& user)
+    {
+        if (!m_isFirstGather)
+            m_users.push_back(&user);
+    }
 
     std::span<const std::shared_ptr<const StreamCode>> Code() const { return m_code; }
     /// Valid until a component next changes its code.
@@ -34,11 +45,14 @@ public:
     std::span<VoiceEnvelope* const> Envelopes() const { return m_envelopes; }
     /// Those that run. Any other would never end, and must not hold a voice.
     std::span<VoiceEnvelope* const> ActiveEnvelopes() const { return m_activeEnvelopes; }
+    std::span<CInstDynBase2* const> Users() const { return m_users; }
 
 private:
+    bool m_isReLink;
     bool m_isFirstGather = true;
     std::vector<std::shared_ptr<const StreamCode>> m_code;
     std::vector<const CVar*> m_variables;
     std::vector<VoiceEnvelope*> m_envelopes;
     std::vector<VoiceEnvelope*> m_activeEnvelopes;
+    std::vector<CInstDynBase2*> m_users;
 };

@@ -13,11 +13,12 @@ constexpr int kListingOutput = 1;
 
 /// What runs for every sample. "poly" and "mask" lie in a voice's block and "mono" in the mono block, so EBP moves
 /// between them. ESI holds the section's code, and EBX counts the processes down.
-std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& section)
+std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& section, bool firstOnly)
 {
     constexpr int kJumpBytes = 6;
     const int32_t mono = AddressOf(loop.monoBlock);
     const int32_t table = AddressOf(loop.processes.To(&ProcessTable::dataBlocks));
+    const int32_t count = AddressOf(loop.processes.To(firstOnly ? &ProcessTable::countUpToOne : &ProcessTable::count));
 
     // clang-format off
     std::string body = Format(
@@ -37,16 +38,13 @@ std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& sec
         "xorps xmm0,xmm0; mov ebp,%d; movaps mono,xmm0;"
         "mov esi,%d;"
         "mov eax,%d; mov eax,[eax]; mov ebx,eax; cmp ebx,0; jz %d;",
-        mono, AddressOf(section.SampleFunction()), AddressOf(loop.processes.To(&ProcessTable::count)), bodyBytes);
+        mono, AddressOf(section.SampleFunction()), count, bodyBytes);
 
-    const std::string tail = Format(
-        "mov ebp,%d;"
+    constexpr const char* kAddLanes =
         "fld mono[0]; fadd mono[1]; fadd mono[2]; fadd mono[3];"
-        "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];"
-        "pop ebx; pop ebp;",
-        mono);
+        "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];";
     // clang-format on
-    return head + body + tail;
+    return head + body + Format("mov ebp,%d; %s pop ebx; pop ebp;", mono, firstOnly ? "" : kAddLanes);
 }
 
 } // namespace
@@ -88,7 +86,7 @@ void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
     if (id != m_loop.pass || m_loopPosition)
         return;
     m_loopPosition = code.Size();
-    AssembleText(SummingText(m_loop, *m_code.lock()),
+    AssembleText(SummingText(m_loop, *m_code.lock(), IsFirstChannelOnly()),
                  {{"poly", In(0).GetOffset()}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
 }
 

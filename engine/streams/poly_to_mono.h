@@ -21,6 +21,8 @@ public:
 
     explicit CInstPolyToMono(const Placement& placement);
 
+    virtual bool IsFirstChannelOnly() const { return false; }
+
     // What the StreamCompiler asks, in this order
 
     /// Places the section.
@@ -57,4 +59,12 @@ private:
     int m_monoOffset = 0;
     int m_sectionDataSize = 0;
     OncePerId m_allocation, m_collection;
+};
+
+/// Runs only the first sound process and keeps its lanes apart, so that a mono consumer hears only the first voice.
+class CInstFirstChannelPolyToMono final : public CInstPolyToMono {
+public:
+    using CInstPolyToMono::CInstPolyToMono;
+
+    bool IsFirstChannelOnly() const override { return true; }
 };

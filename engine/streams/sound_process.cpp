@@ -1,5 +1,7 @@
 #include "engine/streams/sound_process.h"
 
+#include "engine/streams/stream_component.h"
+
 #include <algorithm>
 
 namespace {
@@ -93,6 +95,12 @@ void CSoundProcess::AddReleaseAddress(int lane, const CReleaseAddress& address)
     std::vector<CReleaseAddress>& envelopes = m_lanes[lane].envelopes;
     std::erase_if(envelopes, [&](const CReleaseAddress& other) { return other.stageOffset == address.stageOffset; });
     envelopes.push_back(address);
+}
+
+void CSoundProcess::AddUser(CInstDynBase2& user)
+{
+    if (std::ranges::count(m_users, &user, &WeakRef<CInstDynBase2>::Get) == 0)
+        m_users.emplace_back(&user);
 }
 
 int CSoundProcess::CountHoldingEnvelopes(int lane) const

@@ -6,6 +6,8 @@
 #include <array>
 #include <vector>
 
+class CInstDynBase2;
+
 /// Where an envelope keeps its stage: how a sound process starts and releases it, and sees that it has ended.
 struct CReleaseAddress {
     int32_t stageOffset;       ///< a float: 1 attack, 2 decay, 3 sustain, 4 release, 5 ended
@@ -56,6 +58,10 @@ public:
     void ClearReleaseAddresses(int lane) { m_lanes[lane].envelopes.clear(); }
     int CountHoldingEnvelopes(int lane) const;
 
+    /// Has the component's RemoveSoundProcess called when this process has gone.
+    void AddUser(CInstDynBase2& user);
+    std::span<const WeakRef<CInstDynBase2>> Users() const { return m_users; }
+
     /// Once a buffer: silences the lanes whose envelopes have ended, and answers whether there was one.
     bool UpdateLanes() noexcept;
 
@@ -73,4 +79,5 @@ private:
 
     DataBlock m_block;
     std::array<Lane, kLaneCount> m_lanes;
+    std::vector<WeakRef<CInstDynBase2>> m_users;
 };

@@ -7,7 +7,6 @@
 #include "platform/messages.h"
 
 #include <algorithm>
-#include <climits>
 
 StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth()) {}
 
@@ -127,7 +126,7 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
                                                                                     : channel->GetOffset());
     bool canRun = code.mono->CanRun();
     for (std::vector<Consumer>& consumers : consumersOfBanks) {
-        code.sections.push_back(WriteSection(consumers));
+        code.sections.push_back(WriteSection(consumers, occasion));
         canRun &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::CanRun);
     }
     return canRun ? std::optional(std::move(code)) : std::nullopt;
@@ -147,14 +146,16 @@ std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasio
     return code;
 }
 
-CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers)
+CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion)
 {
     // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
+    // One that runs only the first process can't do that for another.
     std::ranges::stable_sort(consumers, {}, [](const Consumer& consumer) {
-        return consumer.component->GetLoopPosition().value_or(INT_MAX);
+        const std::optional<int> position = consumer.component->GetLoopPosition();
+        return std::tuple(!position, consumer.component->IsFirstChannelOnly(), position);
     });
 
-    CPolySection section;
+    CPolySection section(occasion == CompileOccasion::ReLink);
     const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
     for (const auto& [component, code] : consumers) {
         component->vCompile(compile, *code);

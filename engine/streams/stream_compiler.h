@@ -34,7 +34,7 @@ private:
     void MakeBanks(StreamProgram& program);
     std::optional<ProgramCode> WriteCode(const StreamProgram& program, CompileOccasion occasion);
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
-    CPolySection WriteSection(std::vector<Consumer>& consumers);
+    CPolySection WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion);
     void InitialiseMonoData(CSoundProcess& process);
     std::vector<CInstInput*> Channels() const;
 

@@ -109,8 +109,12 @@ int CInstDynBase2::R2L_GetOffset(int out)
 
 void CInstDynBase2::R2L_Compile(int id, int stage, CodeBuffer& code, int)
 {
-    if (!m_stages[stage].Enter(id))
-        return;
+    if (m_stages[stage].Enter(id))
+        CompileStage(id, stage, code);
+}
+
+void CInstDynBase2::CompileStage(int id, int stage, CodeBuffer& code)
+{
     for (const auto& input : Inputs())
         input->Compile(id, stage, code);
     if (m_pCode)

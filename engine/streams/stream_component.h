@@ -28,6 +28,13 @@ public:
     void L2R_GetCompileInsts(int id, InstList& found, int in) override;
     void L2R_ReLink(int id, int in) override;
 
+    // For one that has entered itself as a user, of a poly section or of one sound process.
+
+    /// A process has joined its poly section, and is heard from the next buffer on. The engine lock is held.
+    virtual void AddSoundProcess() {}
+    /// A process has gone. This comes afterwards, when events may be sent.
+    virtual void RemoveSoundProcess() {}
+
 protected:
     struct OutputSlot {
         int size = kVectorBytes;
@@ -48,6 +55,9 @@ protected:
     /// Where the code reads an input.
     virtual int GetInputOffset(int in) { return In(in).GetOffset(); }
     virtual OutputSlot GetOutputSlot(int out) const;
+
+    /// Appends the code of its sources, and then its own.
+    virtual void CompileStage(int id, int stage, CodeBuffer& code);
 
     // Each ends the pass of its name, once.
     virtual void AllocateExtra(DataLayout& layout) {}

@@ -2,6 +2,7 @@
 
 #include "engine/streams/poly_to_mono.h"
 #include "engine/streams/stream_compiler.h"
+#include "engine/streams/stream_component.h"
 #include "model/host.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
@@ -63,8 +64,10 @@ void StreamEngine::Install(std::unique_ptr<StreamProgram> program)
         if (m_runningOutput)
             m_runningOutput->CountCompile();
     }
-    if (program)
+    if (program) {
         ReportEnded(program->FreeLanes(VoiceBank::Which::All));
+        ReportRemoved(program->GetSoundProcess());
+    }
 }
 
 void StreamEngine::ReLink(int id, Rerouted section)
@@ -194,6 +197,14 @@ void StreamEngine::ReportEnded(const std::vector<VoiceEvent>& voices)
     m_voiceEnded.Ring();
 }
 
+void StreamEngine::ReportRemoved(const CSoundProcess& process)
+{
+    if (process.Users().empty())
+        return;
+    std::ranges::copy(process.Users(), std::back_inserter(m_usersToTell));
+    m_voiceEnded.Ring();
+}
+
 void StreamEngine::CollectEndedVoices()
 {
     if (m_lanesToFree.exchange(false) && m_program)
@@ -201,4 +212,7 @@ void StreamEngine::CollectEndedVoices()
     for (const VoiceEvent& voice : std::exchange(m_endedVoices, {}))
         if (voice.source)
             voice.source->InitVoiceRecord(voice.tag);
+    for (const WeakRef<CInstDynBase2>& user : std::exchange(m_usersToTell, {}))
+        if (user)
+            user->RemoveSoundProcess();
 }

@@ -11,6 +11,7 @@
 class CInstDynBase2;
 class CInstPolySource;
 class CInstPolyToMono;
+class CSoundProcess;
 class SoundOutput;
 class StreamProgram;
 
@@ -90,6 +91,8 @@ public:
     void CollectEndedVoices();
     /// For voices that end in another way: their allocators hear of it on the same occasion.
     void ReportEnded(const std::vector<VoiceEvent>& voices);
+    /// So do the users of a process that goes.
+    void ReportRemoved(const CSoundProcess& process);
 
 private:
     friend class EngineSuspension;
@@ -124,6 +127,7 @@ private:
     bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
+    std::vector<WeakRef<CInstDynBase2>> m_usersToTell;
 };
 
 inline StreamEngine& StreamsOf(CSynth& synth)

@@ -1,6 +1,6 @@
 #include "engine/streams/stream_program.h"
 
-#include "model/inst.h"
+#include "engine/streams/poly_to_mono.h"
 
 #include <algorithm>
 
@@ -29,6 +29,14 @@ std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)
     for (const PolyPart& part : m_polyParts)
         std::ranges::copy(part.bank->FreeLanes(which), std::back_inserter(voices));
     return voices;
+}
+
+VoiceBank* StreamProgram::FindBank(const CInst& consumer) const
+{
+    for (const PolyPart& part : m_polyParts)
+        if (std::ranges::count(part.consumers, &consumer))
+            return part.bank.get();
+    return nullptr;
 }
 
 void StreamProgram::SetFloatAtOffset(int offset, float value)

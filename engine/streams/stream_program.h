@@ -43,6 +43,9 @@ public:
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
 
+    /// The bank that a Poly to Mono plays; null for none.
+    VoiceBank* FindBank(const CInst& consumer) const;
+
     void SetFloatAtOffset(int offset, float value) override;
     /// Whether a component that the code may name is no longer part of the schematic.
     bool HasLostAComponent() const;

@@ -2,6 +2,7 @@
 
 #include "asm/shared_tables.h"
 #include "engine/streams/stream_code.h"
+#include "engine/streams/stream_component.h"
 #include "engine/streams/stream_engine.h"
 #include "engine/streams/voice_envelope.h"
 
@@ -73,28 +74,53 @@ bool VoiceBank::StartVoice(const VoiceEvent& voice)
     const std::optional<VoiceLane> gap = FindFreeLane(m_processes);
     if (!gap && m_processes.size() == ProcessTable::kCapacity)
         return false;
-    std::unique_ptr<CSoundProcess> prepared;
-    try {
-        prepared = PrepareVoice(gap ? gap->lane : 0, voice);
-    } catch (const std::bad_alloc&) {
+    std::unique_ptr<CSoundProcess> prepared = PrepareVoice(gap ? gap->lane : 0, voice);
+    if (!prepared)
         return false;
-    }
 
-    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
     if (gap) {
+        const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
         gap->process->TakeLane(*prepared, gap->lane);
         StampStart(*gap->process);
     } else {
-        StampStart(*prepared);
-        m_processes.push_back(std::move(prepared));
-        RebuildProcessTable();
+        AddProcess(std::move(prepared));
     }
     return true;
 }
 
+bool VoiceBank::StartLoneVoice(CInstDynBase2& user)
+{
+    constexpr int kNoAllocatorsTag = -1;
+    auto prepared = m_processes.size() < ProcessTable::kCapacity ? PrepareVoice(0, {.tag = kNoAllocatorsTag}) : nullptr;
+    if (!prepared)
+        return false;
+    prepared->ClearLane(0);
+    prepared->AddUser(user);
+    AddProcess(std::move(prepared));
+    return true;
+}
+
+void VoiceBank::AddProcess(std::unique_ptr<CSoundProcess> process)
+{
+    for (CInstDynBase2* user : m_section.Users())
+        process->AddUser(*user);
+
+    const std::scoped_lock lock(m_engine.GetSynth().EngineLock());
+    StampStart(*process);
+    m_processes.push_back(std::move(process));
+    RebuildProcessTable();
+    for (CInstDynBase2* user : m_section.Users())
+        user->AddSoundProcess();
+}
+
 std::unique_ptr<CSoundProcess> VoiceBank::PrepareVoice(int lane, const VoiceEvent& voice) const
 {
-    auto process = std::make_unique<CSoundProcess>(m_initialData);
+    std::unique_ptr<CSoundProcess> process;
+    try {
+        process = std::make_unique<CSoundProcess>(m_initialData);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
     DataBlock& block = process->Block();
     process->StartLane(lane, voice);
     // Free lanes are computed too, and should have a frequency that makes sense.
@@ -142,6 +168,7 @@ void VoiceBank::RebuildProcessTable()
     m_table->count = 0;
     for (const auto& process : m_processes)
         m_table->dataBlocks[m_table->count++] = process->Block().Address();
+    m_table->countUpToOne = std::min(m_table->count, 1);
 }
 
 // ---- It plays -------------------------------------------------------------------------------------------------------
@@ -212,7 +239,7 @@ std::vector<VoiceEvent> VoiceBank::FreeLanes(Which which)
     }
     for (auto& process : m_processes)
         if (process->IsEmpty())
-            emptied.push_back(std::move(process));
+            m_engine.ReportRemoved(*emptied.emplace_back(std::move(process)));
     std::erase(m_processes, nullptr);
     RebuildProcessTable();
     return voices;

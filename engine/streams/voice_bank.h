@@ -19,6 +19,7 @@ struct ProcessTable {
     static constexpr int kCapacity = 1000;
 
     int32_t count = 0;
+    int32_t countUpToOne = 0; ///< for a loop that runs only the first
     std::array<LowPtr<uint8_t>, kCapacity> dataBlocks{};
 };
 
@@ -50,6 +51,8 @@ public:
 
     /// False when there is no room for it, in the table or in memory.
     bool StartVoice(const VoiceEvent& voice);
+    /// A voice without a note, whose key is up already, in a process of its own that has this user.
+    bool StartLoneVoice(CInstDynBase2& user);
     void AttackVoice(VoiceLane lane, const VoiceEvent& voice);
     /// Velocity 0 fades the voice.
     void UpdateVoice(VoiceLane lane, const VoiceEvent& voice);
@@ -64,7 +67,9 @@ public:
     std::vector<VoiceEvent> FreeLanes(Which which);
 
 private:
+    /// Null when there is no memory for it.
     std::unique_ptr<CSoundProcess> PrepareVoice(int lane, const VoiceEvent& voice) const;
+    void AddProcess(std::unique_ptr<CSoundProcess> process);
     void WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const;
     void LoadEnvelopes(VoiceLane lane) const;
     void BindEnvelopes(VoiceLane lane) const;

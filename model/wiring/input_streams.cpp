@@ -2,6 +2,7 @@
 // source's own slot. With several it takes a slot for itself and emits the code that adds them into it.
 
 #include "asm/code_buffer.h"
+#include "catalogue/symbol.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/data_layout.h"
 #include "model/wiring/mix.h"
@@ -18,12 +19,27 @@ void Emit(CodeBuffer& code, MixStep step, int offset)
     code.AppendInt32(offset);
 }
 
-template <class OffsetOf>
-void EmitSum(CodeBuffer& code, const LinkList& links, OffsetOf offsetOf, int target)
+/// Four doubles take two registers' worth.
+bool TakesDoubles(const CInstInput& input)
 {
-    for (CLink* link : links)
-        Emit(code, link == links.front() ? MixStep::Load : MixStep::Add, Over(*link, offsetOf));
-    Emit(code, MixStep::Store, target);
+    const auto pins = input.GetOwner().GetSymbol().GetInputs();
+    return input.GetIndex() < std::ssize(pins) && pins[input.GetIndex()].type == ConnectorType::StreamDouble;
+}
+
+template <class OffsetOf>
+void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int target)
+{
+    constexpr uint8_t kOfDoubles = 0x66; // makes addpd of addps
+    const bool doubles = TakesDoubles(input);
+    for (int part = 0; part < (doubles ? 2 : 1) * kVectorBytes; part += kVectorBytes) {
+        for (CLink* link : input.Links()) {
+            const bool first = link == input.Links().front();
+            if (doubles && !first)
+                code.Append({kOfDoubles});
+            Emit(code, first ? MixStep::Load : MixStep::Add, Over(*link, offsetOf) + part);
+        }
+        Emit(code, MixStep::Store, target + part);
+    }
 }
 
 } // namespace
@@ -50,7 +66,8 @@ void CInstInput::AllocateOffsets(int id, DataLayout& layout)
     if (StreamMix* mix = Mix()) {
         if (!mix->allocation.Enter(id))
             return;
-        mix->offset = layout.Allocate(GetOwner());
+        mix->offset = TakesDoubles(*this) ? layout.Allocate(GetOwner(), 2 * kVectorBytes, DataLayout::Shape::Doubles)
+                                          : layout.Allocate(GetOwner());
     }
     Each(Links(), [&](CLink& link) { link.Start().AllocateOffsets(id, layout); });
 }
@@ -75,7 +92,7 @@ void CInstInput::Compile(int id, int stage, CodeBuffer& code)
     });
     if (mix && stage == kStage1)
         EmitSum(
-            code, Links(), [](CLink& link) { return link.Start().GetOffset(); }, mix->offset);
+            code, *this, [](CLink& link) { return link.Start().GetOffset(); }, mix->offset);
 }
 
 void CInstInput::InitData(int id, CPolySection& section)
@@ -151,7 +168,7 @@ void CInstInput::BusCompile(BusName bus, int id, int stage, CodeBuffer& code)
     // An element that no source offers has offset 0, the zero that every unlinked input reads: nothing is stored there.
     const auto offsetOf = [&](CLink& link) { return CallOwner<&CInst::R2L_BusGetOffset>(link.Start(), bus); };
     if (const int target = BusGetOffset(bus))
-        EmitSum(code, Links(), offsetOf, target);
+        EmitSum(code, *this, offsetOf, target);
 }
 
 void CInstInput::BusInitSound(BusName bus, int id, CSoundProcess& process, int lane)

@@ -2,6 +2,8 @@
 
 #include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
+#include "engine/streams/stream_engine.h"
+#include "engine/streams/stream_program.h"
 
 namespace {
 
@@ -57,4 +59,14 @@ CInstDynSine::CInstDynSine(const Placement& placement) : CInstDynBase2(placement
 CInstDynImpulse::CInstDynImpulse(const Placement& placement) : CInstDynBase2(placement)
 {
     Recompile(kImpulse);
+}
+
+void CInstDynImpulse::L2R_Trigger(int, int)
+{
+    const StreamProgram* program = StreamsOf(GetSynth()).GetProgram();
+    InstList consumers;
+    Out(0).L2R_GetCompileInsts(NewTriggerId(), consumers);
+    for (const CInst* consumer : consumers)
+        if (VoiceBank* bank = program && !m_active ? program->FindBank(*consumer) : nullptr)
+            m_active = bank->StartLoneVoice(*this);
 }

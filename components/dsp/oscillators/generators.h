@@ -14,6 +14,14 @@ struct CInstDynSine : CInstDynBase2 {
 };
 
 /// 1 on the first sample of the sound, or of each voice, and then 0.
-struct CInstDynImpulse : CInstDynBase2 {
+class CInstDynImpulse final : public CInstDynBase2 {
+public:
     explicit CInstDynImpulse(const Placement& placement);
+
+    /// Starts a voice of its own in its poly section, unless the last one still sounds.
+    void L2R_Trigger(int id, int in) override;
+    void RemoveSoundProcess() override { m_active = false; }
+
+private:
+    bool m_active = false;
 };
