@@ -2,6 +2,8 @@
 
 #include "components/data/maths/cached_maths.h"
 #include "components/data/maths/maths.h"
+#include "components/data/routing/bus_ends.h"
+#include "components/data/routing/router.h"
 #include "components/data/strings/format_string.h"
 #include "components/data/triggers/gates.h"
 
@@ -50,6 +52,10 @@ std::span<const ClassEntry> GetDataClasses()
         CLASS(CInstFormatString),
         CLASS(CInstBSwitchTrig),
         CLASS(CInstTSwitchFloat),
+        CLASS(CInstBusGroup),
+        CLASS(CInstBusEnd),
+        CLASS(CInstNSelIn),
+        CLASS(CInstMultiplexer),
     };
     // clang-format on
     return kClasses;

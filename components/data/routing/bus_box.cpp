@@ -1,0 +1,139 @@
+#include "components/data/routing/bus_box.h"
+
+#include "catalogue/palette.h"
+#include "catalogue/shape.h"
+#include "catalogue/symbol.h"
+#include "model/synth.h"
+#include "platform/drawing/labels.h"
+#include "platform/files/archive.h"
+#include "platform/text/text.h"
+
+#include <numeric>
+
+namespace {
+
+constexpr int kVersionWithWidth = 91;
+constexpr float kWidest = 255;
+/// Up to here there is no room for the word "Bus".
+constexpr float kWidestWithShortTitle = 8;
+
+} // namespace
+
+CInstBusBox::CInstBusBox(const Placement& placement, Side side) : CInstGrowing(placement, side)
+{
+    QueueAfterLoad();
+}
+
+// The names
+
+void CInstBusBox::ParseChannelNames()
+{
+    m_parsed = true;
+    m_names = SplitString(In(kNames).GetString(NewTriggerId()), ",", TrailingSpace::Drop);
+    m_names.resize(std::min<size_t>(m_names.size(), kMostBranches));
+    m_channelsByName.clear();
+    for (int channel = 0; channel < std::ssize(m_names); ++channel)
+        m_channelsByName[m_names[channel]].push_back(channel);
+    GrowTo(m_names.size());
+}
+
+const StringArray& CInstBusBox::Names()
+{
+    if (!m_parsed)
+        ParseChannelNames();
+    return m_names;
+}
+
+std::vector<int> CInstBusBox::ChannelsNamed(BusName name)
+{
+    Names();
+    const auto found = m_channelsByName.find(name);
+    return found != m_channelsByName.end() ? found->second : std::vector<int>();
+}
+
+std::vector<int> CInstBusBox::ChannelsNamedOrAll(BusName name)
+{
+    if (!name.empty())
+        return ChannelsNamed(name);
+    std::vector<int> all(ChannelCount());
+    std::iota(all.begin(), all.end(), 0);
+    return all;
+}
+
+// The branches
+
+void CInstBusBox::Refresh()
+{
+    ParseChannelNames();
+    FollowLinks(-1);
+}
+
+void CInstBusBox::FollowLinks(int changed)
+{
+    GrowTo(changed + 1);
+    Resize(ChannelCount());
+    for (int branch = 0; branch < BranchCount(); ++branch) {
+        const bool isChannel = branch < ChannelCount();
+        Branch(branch).SetName(isChannel ? m_names[branch] : "*not applicable");
+        if (isChannel)
+            SettleType(branch);
+        else
+            Branch(branch).SetType(ConnectorType::Template);
+    }
+}
+
+void CInstBusBox::ResetVoices()
+{
+    if (!GetSynth().IsLoading())
+        GetSynth().ResetVoices();
+}
+
+// The record and the body
+
+void CInstBusBox::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteU8(BranchCount());
+    archive.WriteFloat(GetBodySize().width);
+}
+
+void CInstBusBox::LoadExtra(ArchiveReader& archive, int version)
+{
+    Resize(std::max<int>(archive.ReadU8(), m_names.size()));
+    if (version >= kVersionWithWidth)
+        SetBodyWidth(std::min(std::max(kUsualWidth, archive.ReadFloat()), kWidest)); // in this order for a NaN
+}
+
+void CInstBusBox::SetWidth(Size size)
+{
+    SetBodyWidth(std::clamp(size.width - 2.0f, kUsualWidth, kWidest));
+}
+
+void CInstBusBox::DrawBox(Graphics& graphics, float zoom, PointF at) const
+{
+    const float width = GetBodySize().width;
+    DrawPinShadows(graphics, zoom, at);
+    DrawGrownBox(graphics, zoom, at, GetBodySize());
+    for (int branch = 0; branch < BranchCount(); ++branch)
+        DrawTag(graphics, zoom, at, branch);
+    DrawConnectors(graphics, zoom, at);
+
+    const RectF band{at.x, at.y, width, 1.5f};
+    const std::string title = (width > kWidestWithShortTitle ? "Bus " : "") + std::string(GetSymbol().GetName());
+    FillRoundRect(graphics, kWhite, band.Scaled(zoom), zoom);
+    graphics.DrawStringAt(title, {.size = 1.1f * zoom}, kBlack, PointF{band.Centre().x, at.y + 0.125f} * zoom,
+                          {Alignment::Centre});
+    DrawLabel(graphics, zoom, at);
+}
+
+void CInstBusBox::DrawTag(Graphics& graphics, float zoom, PointF at, int branch) const
+{
+    const float width = GetBodySize().width, top = Branch(branch).GetPinOffset().y - 0.8f;
+    const RectF tag = (GrowsInputs() ? RectF{0.7f, top, width - 1.7f, 1.6f} : RectF{1.2f, top, width - 1.9f, 1.6f});
+    const RectF pixels = tag.Moved(at).Scaled(zoom);
+    graphics.FillPath(palette::kGrey, TabPath(pixels, GrowsInputs() ? RoundEnd::Right : RoundEnd::Left));
+
+    const Font font{.size = 0.8f * zoom * kPixelsPerPoint};
+    const std::string name = branch < std::ssize(m_names) ? m_names[branch] : "*n/a";
+    graphics.DrawStringAt(Shortened(name, font, pixels.width - 0.65f * zoom), font, kWhite,
+                          pixels.TopLeft() + PointF{0.4f, 0.06f} * zoom);
+}

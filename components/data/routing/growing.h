@@ -1,0 +1,92 @@
+#pragma once
+
+#include "model/inst.h"
+
+/// The standard box at any size, without its title. The body is in grid squares, like the position.
+void DrawGrownBox(Graphics& graphics, float zoom, PointF at, SizeF body);
+
+enum class Side { Inputs, Outputs };
+
+/// A box whose branches come and go: all its outputs, or all its inputs but the first.
+///
+/// A branch that is taken off is kept, and so are the links that wait at it for undo. It keeps its index too, under
+/// which a link that returns reports to the component.
+template <class Base>
+class CInstGrowing : public Base {
+protected:
+    /// A schematic file counts them in a byte.
+    static constexpr int kMostBranches = 255;
+    static constexpr float kUsualWidth = 6;
+
+    CInstGrowing(const Placement& placement, Side side) : Base(placement), m_side(side) {}
+
+    bool GrowsInputs() const { return m_side == Side::Inputs; }
+    int BranchCount() const { return GrowsInputs() ? this->InputCount() - 1 : this->OutputCount(); }
+    Connector& Branch(int index) const
+    {
+        return GrowsInputs() ? static_cast<Connector&>(this->In(index + 1)) : this->Out(index);
+    }
+    /// While the component returns by undo, its links are yet to come.
+    static bool IsInUse(const Connector& connector) { return connector.IsLinked() || connector.IsDetached(); }
+
+    /// New branches are Templates.
+    void GrowTo(int count)
+    {
+        while (BranchCount() < std::min(count, kMostBranches)) {
+            Connector& branch = GrowsInputs() ? static_cast<Connector&>(this->AddInput(KeptOrNew(m_keptInputs)))
+                                              : this->AddOutput(KeptOrNew(m_keptOutputs));
+            branch.SetType(ConnectorType::Template);
+            PlacePin(branch, GrowsInputs() ? 0 : m_width);
+        }
+    }
+
+    /// It shrinks no further than to the last branch in use, and so many unused ones below that.
+    void Resize(int count, int spares = 0)
+    {
+        int needed = BranchCount();
+        while (needed > 0 && !IsInUse(Branch(needed - 1)))
+            --needed;
+        count = std::max(count, needed + spares);
+        GrowTo(count);
+        while (BranchCount() > count) {
+            if (GrowsInputs())
+                m_keptInputs.push_back(this->TakeInput(this->InputCount() - 1));
+            else
+                m_keptOutputs.push_back(this->TakeOutput(this->OutputCount() - 1));
+        }
+    }
+
+    SizeF GetBodySize() const { return {m_width, 2.0f * std::max(this->InputCount(), this->OutputCount()) + 3}; }
+
+    void SetBodyWidth(float width)
+    {
+        m_width = width;
+        for (const auto& output : this->Outputs())
+            PlacePin(*output, width);
+    }
+
+    Rect GetRect(float zoom) const override
+    {
+        Rect pixels = this->ToPixels({-1, 0, 0, static_cast<int>(GetBodySize().height)}, zoom);
+        pixels.width = (m_width + 2) * zoom;
+        return pixels;
+    }
+
+private:
+    static void PlacePin(Connector& connector, int x) { connector.SetPinOffset({x, 2 * connector.GetIndex() + 3}); }
+
+    template <class T>
+    std::unique_ptr<T> KeptOrNew(std::vector<std::unique_ptr<T>>& kept)
+    {
+        if (kept.empty())
+            return std::make_unique<T>(*this, Pin{ConnectorType::Template});
+        auto latest = std::move(kept.back());
+        kept.pop_back();
+        return latest;
+    }
+
+    Side m_side;
+    float m_width = kUsualWidth;
+    std::vector<std::unique_ptr<CInstInput>> m_keptInputs;
+    std::vector<std::unique_ptr<CInstOutput>> m_keptOutputs;
+};

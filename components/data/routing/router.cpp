@@ -1,0 +1,327 @@
+#include "components/data/routing/router.h"
+
+#include "asm/engine_dialect.h"
+#include "catalogue/connector_drawing.h"
+#include "catalogue/symbol.h"
+#include "engine/streams/poly_section.h"
+#include "model/module/module.h"
+#include "model/synth.h"
+#include "model/wiring/data_layout.h"
+#include "model/wiring/stream_types.h"
+#include "platform/files/archive.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int kSpares = 1;
+
+constexpr Colour kUntypedSignal{0xC8404040};
+constexpr float kSignalWidth = 0.4f;
+
+/// In the head of every data block, where nothing is ever written.
+constexpr int kSilenceOffset = 4096;
+
+} // namespace
+
+// The selection
+
+int CInstRouter::ReadIndex(int id) const
+{
+    const int index = In(kIndex).GetInt(id);
+    return std::max(std::min(index, BranchCount() - 2), 0);
+}
+
+int CInstRouter::GetSelectedIndex(int id)
+{
+    const int selection = ReadIndex(id);
+    if (std::exchange(m_selection, selection) != selection && &GetSynth().GetCurrentModule() == GetParent())
+        GetSynth().Redraw(*this);
+    m_announced = m_announced.value_or(selection);
+    return selection;
+}
+
+bool CInstRouter::Switch(int id)
+{
+    const std::optional<int> before = m_announced;
+    m_announced = GetSelectedIndex(id);
+    if (m_announced == before)
+        return false;
+    if (m_carriesStreams && !GetSynth().IsLoading())
+        L2R_ReLink(NewTriggerId(), kIndex);
+    return true;
+}
+
+const PointArray* CInstRouter::R2L_GetPointArray(int id, int out)
+{
+    CInstInput* behind = InputBehind(out);
+    return behind ? behind->GetPointArray(id) : nullptr;
+}
+
+// Branches and their type
+
+Connector& CInstRouter::Trunk() const
+{
+    return GrowsInputs() ? static_cast<Connector&>(Out(0)) : In(kFirstData);
+}
+
+void CInstRouter::Provide(int branch)
+{
+    if (branch < BranchCount() - 1)
+        return;
+    GrowTo(std::min(branch, kMostBranches) + 2);
+    ApplyDataType();
+}
+
+void CInstRouter::ApplyDataType()
+{
+    Trunk().SetType(m_type);
+    for (int branch = 0; branch < BranchCount(); ++branch)
+        Branch(branch).SetType(branch < BranchCount() - 1 ? m_type : ConnectorType::Template);
+}
+
+void CInstRouter::FollowLinks(ConnectorType offered)
+{
+    if (!Branch(BranchCount() - 1).IsDetached())
+        Resize(1, kSpares);
+    if (BranchCount() == 1 && !IsInUse(Trunk()))
+        m_type = ConnectorType::Template;
+    else if (!IsSettled(m_type) && IsSettled(offered))
+        m_type = offered;
+    ApplyDataType();
+}
+
+void CInstRouter::OnInputLinksChanged(int in)
+{
+    if (in == kIndex) {
+        if (!In(kIndex).IsLinked())
+            m_selection = m_announced = std::nullopt;
+        return;
+    }
+    if (GrowsInputs())
+        Provide(in - kFirstData);
+    FollowLinks(In(in).GetFirstSourceType());
+}
+
+void CInstRouter::OnOutputLinksChanged(int out)
+{
+    if (!GrowsInputs())
+        Provide(out);
+    FollowLinks(Out(out).GetTemplateType(NewTriggerId()));
+}
+
+void CInstRouter::R2L_SetInOutType(int id, ConnectorType type, int)
+{
+    if (!m_typeRequest.Enter(id))
+        return;
+    m_type = type;
+    ApplyDataType();
+    for (int in = kFirstData; in < InputCount(); ++in)
+        In(in).SetInOutType(id, type);
+}
+
+void CInstRouter::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteI32(BranchCount() - 1);
+    archive.WriteI32(static_cast<int>(m_type));
+}
+
+void CInstRouter::LoadExtra(ArchiveReader& archive, int)
+{
+    Resize(std::min(archive.ReadI32(), kMostBranches) + kSpares, kSpares);
+    m_type = ToConnectorType(archive.ReadI32()).value_or(ConnectorType::Template);
+    ApplyDataType();
+}
+
+void CInstRouter::DrawBox(Graphics& graphics, float zoom, PointF at) const
+{
+    const auto pixelOf = [&](const Connector& connector) { return (at + ToPointF(connector.GetPinOffset())) * zoom; };
+    const int selection = std::min(m_selection ? *m_selection : ReadIndex(NewTriggerId()), BranchCount() - 1);
+    const Colour signal = IsSettled(m_type) ? GetConnectorDrawing(m_type).colour : kUntypedSignal;
+
+    DrawPinShadows(graphics, zoom, at);
+    DrawGrownBox(graphics, zoom, at, GetBodySize());
+    graphics.DrawLine({signal, kSignalWidth * zoom}, pixelOf(Trunk()), pixelOf(Branch(selection)));
+    DrawConnectors(graphics, zoom, at);
+    GetSymbol().DrawShapes(graphics, zoom, std::lround(at.x), std::lround(at.y));
+    DrawLabel(graphics, zoom, at);
+}
+
+// Streams
+
+void CInstRouter::R2L_AllocateOffsets(int id, DataLayout& layout, int)
+{
+    if (!m_allocation.Enter(id))
+        return;
+    m_slots.assign(IsStream(m_type) ? OutputCount() : 0, 0);
+    if (m_slots.empty())
+        return;
+    m_carriesStreams = true;
+    for (int& slot : m_slots)
+        slot = layout.Allocate(*this);
+    for (const auto& input : DataInputs())
+        input->AllocateOffsets(id, layout);
+}
+
+std::optional<int> CInstRouter::FindSlot(int out) const
+{
+    return out < std::ssize(m_slots) ? std::optional(m_slots[out]) : std::nullopt;
+}
+
+void CInstRouter::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
+{
+    CInstInput* source = FindSlot(out) ? InputBehind(out) : nullptr;
+    if (!source || !m_passes.stages[stage].Enter(id))
+        return;
+    source->Compile(id, stage, code);
+    AssembleCopy(source->GetOffset(), m_slots[out], code);
+}
+
+std::vector<CInstInput*> CInstRouter::InputsToGather(const CPolySection& section, int out)
+{
+    std::vector<CInstInput*> inputs;
+    const CInstInput* heard = InputBehind(out);
+    for (const auto& input : DataInputs())
+        if (input.get() == heard || !section.IsFirstGather())
+            inputs.push_back(input.get());
+    return inputs;
+}
+
+void CInstRouter::R2L_InitData(int id, CPolySection& section, int out)
+{
+    const std::vector<CInstInput*> inputs = InputsToGather(section, out);
+    if (FindSlot(out) && !inputs.empty() && m_passes.gather.Enter(id))
+        for (CInstInput* input : inputs)
+            input->InitData(id, section);
+}
+
+void CInstRouter::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
+{
+    if (FindSlot(out) && m_passes.lanes[lane].Enter(id))
+        for (const auto& input : DataInputs())
+            input->InitSound(id, process, lane);
+}
+
+void CInstRouter::R2L_GetCompileInsts(int id, InstList& found, int)
+{
+    if (!m_collection.Enter(id))
+        return;
+    for (const auto& input : DataInputs())
+        input->GetStreamCompileInsts(id, found);
+    for (const auto& output : Outputs())
+        output->L2R_GetCompileInsts(id, found);
+}
+
+/// One id for all outputs, so that the sinks compile once.
+void CInstRouter::L2R_ReLink(int id, int)
+{
+    if (!m_relink.Enter(id))
+        return;
+    for (int out = 0; out < OutputCount(); ++out) {
+        if (m_type == ConnectorType::Bus)
+            Out(out).BusReLink({}, id);
+        else
+            Out(out).ReLink(id);
+    }
+}
+
+// The streams of buses
+
+void CInstRouter::R2L_BusGetNames(int id, StringArray& names, int)
+{
+    for (const auto& input : DataInputs())
+        input->BusGetNames(id, names);
+}
+
+void CInstRouter::R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int)
+{
+    m_carriesStreams = true;
+    for (const auto& input : DataInputs())
+        input->BusAllocateOffsets(bus, id, layout);
+}
+
+void CInstRouter::R2L_BusInitSound(BusName bus, int id, CSoundProcess& process, int lane, int)
+{
+    for (const auto& input : DataInputs())
+        input->BusInitSound(bus, id, process, lane);
+}
+
+void CInstRouter::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
+{
+    for (const auto& input : DataInputs())
+        input->R2L_BusGetCompileInsts(bus, id, found);
+    L2R_BusGetCompileInsts(bus, id, found, kFirstData);
+}
+
+void CInstRouter::L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
+{
+    for (const auto& output : Outputs())
+        output->L2R_BusGetCompileInsts(bus, id, found);
+}
+
+// ---- The Selector ---------------------------------------------------------------------------------------------------
+
+CInstInput* CInstNSelIn::GetInput(int index)
+{
+    Provide(index - kFirstData);
+    return CInst::GetInput(index);
+}
+
+void CInstNSelIn::L2R_Trigger(int id, int in)
+{
+    if (in == kIndex && Switch(id))
+        Out(0).SendTrigger(NewTriggerId());
+    else if (in != kIndex && in == kFirstData + GetSelectedIndex(id))
+        Out(0).SendTrigger(id);
+}
+
+void CInstNSelIn::R2L_SetInOutType(int id, ConnectorType type, int out)
+{
+    const auto bothAre = [&](auto isOfFamily) { return isOfFamily(GetDataType()) && isOfFamily(type); };
+    if (bothAre(IsSignalStream) || bothAre(IsBooleanStream))
+        CInstRouter::R2L_SetInOutType(id, type, out);
+}
+
+void CInstNSelIn::R2L_BusInitData(BusName bus, int id, CPolySection& section, int out)
+{
+    for (CInstInput* input : InputsToGather(section, out))
+        input->BusInitData(bus, id, section);
+}
+
+// ---- The Multiplexer ------------------------------------------------------------------------------------------------
+
+CInstOutput* CInstMultiplexer::GetOutput(int index)
+{
+    Provide(index);
+    return CInst::GetOutput(index);
+}
+
+void CInstMultiplexer::L2R_Trigger(int id, int in)
+{
+    if (Switch(id) || in != kIndex)
+        Out(GetSelectedIndex(id)).SendTrigger(id);
+}
+
+void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
+{
+    CInstRouter::R2L_Compile(id, stage, code, out);
+
+    // For whichever output asks first: nothing need hang on the selected one.
+    if (stage != kStage1 || !FindSlot(out) || !m_silence.Enter(id) || BranchCount() <= 2)
+        return;
+    const int selected = GetSelectedIndex(id);
+    AssembleText("movaps xmm0,silence;", {{"silence", kSilenceOffset}}, code);
+    for (int other = 0; other < BranchCount() - 1; ++other)
+        if (const std::optional<int> slot = FindSlot(other); slot && other != selected)
+            AssembleText("movaps slot,xmm0;", {{"slot", *slot}}, code);
+}
+
+void CInstMultiplexer::R2L_BusCompile(BusName bus, int id, int stage, CodeBuffer& code, int)
+{
+    Data().BusCompile(bus, id, stage, code);
+}
+
+void CInstMultiplexer::R2L_BusInitData(BusName bus, int id, CPolySection& section, int)
+{
+    Data().BusInitData(bus, id, section);
+}

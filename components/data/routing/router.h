@@ -1,0 +1,117 @@
+/// The Selector and its mirror, the Multiplexer: an index joins one of many branches to the trunk.
+#pragma once
+
+#include "components/data/routing/growing.h"
+#include "components/data/routing/stream_passes.h"
+#include "model/wiring/relay.h"
+
+/// A relay between the trunk and the selected branch. The last branch is a spare: linking it makes another. The trunk
+/// and the other branches share one type, that of the first thing linked.
+///
+/// Streams are laid out for every way through and compiled for the selected one, so a switch is only a relink, and the
+/// voices go on.
+class CInstRouter : public CInstGrowing<CInstRelay> {
+protected:
+    enum { kIndex, kFirstData };
+
+    using CInstGrowing::CInstGrowing;
+
+    /// The branch that the index names now.
+    int GetSelectedIndex(int id);
+    /// For a trigger: true when that is another branch than at the last one. The streams have followed by then.
+    bool Switch(int id);
+
+    ConnectorType GetDataType() const { return m_type; }
+    /// Makes room for a link to this branch, and a spare below it.
+    void Provide(int branch);
+    /// None for an output that has no part in the streams.
+    std::optional<int> FindSlot(int out) const;
+
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+    void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
+
+    /// The data inputs that a gather follows: see CPolySection.
+    std::vector<CInstInput*> InputsToGather(const CPolySection& section, int out);
+
+private:
+    Connector& Trunk() const;
+    std::span<const std::unique_ptr<CInstInput>> DataInputs() const { return std::span(Inputs()).subspan(kFirstData); }
+    int ReadIndex(int id) const;
+    void FollowLinks(ConnectorType offered);
+    void ApplyDataType();
+
+    void OnInputLinksChanged(int in) override;
+    void OnOutputLinksChanged(int out) override;
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
+    void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
+    const PointArray* R2L_GetPointArray(int id, int out) override;
+
+    void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
+    int R2L_GetOffset(int out) override { return FindSlot(out).value_or(0); }
+    void R2L_InitData(int id, CPolySection& section, int out) override;
+    void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) override;
+    void R2L_GetCompileInsts(int id, InstList& found, int out) override;
+    void L2R_GetCompileInsts(int id, InstList& found, int in) override { R2L_GetCompileInsts(id, found, 0); }
+    void L2R_ReLink(int id, int in) override;
+    void L2R_RelinkInLinksChanged(int id, int in) override { CInst::L2R_RelinkInLinksChanged(id, in); }
+
+    void R2L_BusGetNames(int id, StringArray& names, int out) override;
+    void R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int out) override;
+    void R2L_BusInitSound(BusName bus, int id, CSoundProcess& process, int lane, int out) override;
+    void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) override;
+    void L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int in) override;
+    void L2R_BusReLink(BusName bus, int id, int in) override { L2R_ReLink(id, in); }
+
+    ConnectorType m_type = ConnectorType::Template;
+    /// As last read, and as last told: a pull may see a new index before its trigger arrives.
+    std::optional<int> m_selection, m_announced;
+
+    bool m_carriesStreams = false;
+    std::vector<int> m_slots; ///< by output
+    StreamPasses m_passes;
+    OncePerId m_allocation, m_collection, m_relink;
+};
+
+/// "Selector": many inputs, one output.
+class CInstNSelIn : public CInstRouter {
+public:
+    explicit CInstNSelIn(const Placement& placement) : CInstRouter(placement, Side::Inputs) {}
+
+private:
+    CInstInput* InputBehind(int out) override { return &In(kFirstData + GetSelectedIndex(NewTriggerId())); }
+    CInstOutput* OutputBehind(int in) override { return InputBehind(0)->GetIndex() == in ? &Out(0) : nullptr; }
+
+    CInstInput* GetInput(int index) override;
+    void L2R_Trigger(int id, int in) override;
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+    void R2L_BusInitData(BusName bus, int id, CPolySection& section, int out) override;
+
+    // What is drawn behind it belongs to none of the views before it.
+    void L2R_GetGuiInsts(int id, InstList& found, int in) override {}
+    void L2R_GetWirelessOuts(int id, InstList& found, int in) override {}
+    void L2R_ViewAreaChanged(int id, int in) override {}
+};
+
+/// "Multiplexer": one input, many outputs. Those that aren't selected answer nothing, and their streams are silent.
+class CInstMultiplexer : public CInstRouter {
+public:
+    explicit CInstMultiplexer(const Placement& placement) : CInstRouter(placement, Side::Outputs) {}
+
+private:
+    CInstInput& Data() const { return In(kFirstData); }
+    CInstInput* InputBehind(int out) override { return GetSelectedIndex(NewTriggerId()) == out ? &Data() : nullptr; }
+    CInstOutput* OutputBehind(int in) override { return &Out(GetSelectedIndex(NewTriggerId())); }
+
+    CInstOutput* GetOutput(int index) override;
+    void L2R_Trigger(int id, int in) override;
+    void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
+    void R2L_ReleaseMouseCapture(int id, int out) override { Data().ReleaseMouseCapture(id); }
+
+    // The streams of a bus reach every output.
+    int R2L_BusGetOffset(BusName bus, int out) override { return Data().BusGetOffset(bus); }
+    void R2L_BusCompile(BusName bus, int id, int stage, CodeBuffer& code, int out) override;
+    void R2L_BusInitData(BusName bus, int id, CPolySection& section, int out) override;
+
+    OncePerId m_silence;
+};

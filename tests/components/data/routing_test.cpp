@@ -1,0 +1,218 @@
+#include "support/probe.h"
+#include "support/schematic.h"
+#include "support/voice_patch.h"
+
+#include "model/wiring/link.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using enum ConnectorType;
+using testing::Each;
+using testing::FloatNear;
+
+class Routing : public SchematicTest {
+protected:
+    Ingredient Named(const Recipe& module, Kind kind, const char* names)
+    {
+        return module.Add(Kind::String).Holding(names) >> module.Add(kind);
+    }
+
+    Ingredient Sink(ConnectorType type) { return Ingredient(Probe::AddTo(*root, {type}, {})); }
+
+    /// A stream of one value.
+    Ingredient Steady(double value) { return root.Add(Kind::Float).Holding(value) >> root.Add(Kind::StreamAdd); }
+
+    /// A module around a Bus Extract.
+    Recipe Extracting(const char* names, int count)
+    {
+        const Recipe module = root.Module();
+        const auto extract = Named(module, Kind::BusExtract, names);
+        module.Input(Bus) >> extract[1];
+        for (int out = 0; out < count; ++out)
+            extract[out] >> module.Add(Kind::ModuleOutput, {40, 6 * out});
+        return module;
+    }
+
+    int NewId() { return synth.NewTriggerId(); }
+    Ingredient index = root.Add(Kind::Int);
+};
+
+} // namespace
+
+TEST_F(Routing, ABusCarriesValuesByNameIntoAModule)
+{
+    const auto bus = Named(root, Kind::BusCreate, " level, name\r\nlist");
+    const auto level = root.Add(Kind::Float).Holding(0.5);
+    level >> bus["level"];
+    root.Add(Kind::String).Holding("lead") >> bus["name"];
+    root.Add(Kind::String).Holding("1,2,3") >> bus["list"];
+
+    const Recipe inside = Extracting("list,missing,name,level", 4);
+    bus >> inside;
+    const auto list = inside[0] >> Sink(ConnectorType::FloatArray), missing = inside[1] >> Sink(Float);
+    const auto name = inside[2] >> Sink(String), number = inside[3] >> Sink(Float);
+    EXPECT_EQ(*list->In(0).GetFloatArray(NewId()), (::FloatArray{1, 2, 3}));
+    EXPECT_EQ(missing->In(0).GetFloat(NewId()), 0);
+    EXPECT_EQ(name->In(0).GetString(NewId()), "lead");
+
+    bus >> inside; // two ways: the values add up, but the trigger comes once
+    name.As<Probe>().triggers = number.As<Probe>().triggers = 0;
+    level.Holding(2);
+    EXPECT_EQ(number->In(0).GetFloat(NewId()), 4);
+    EXPECT_EQ(number.As<Probe>().triggers, 1);
+    EXPECT_EQ(name.As<Probe>().triggers, 0);
+}
+
+TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
+{
+    const auto names = root.Add(Kind::String).Holding("a,b,c"), bus = names >> root.Add(Kind::BusCreate);
+    const auto source = root.Add(Kind::Float).Holding(7);
+    source >> bus["c"];
+    names.Holding("a");
+    ASSERT_EQ(bus->InputCount(), 4);
+    EXPECT_EQ(bus->In(2).GetName(), "*not applicable");
+
+    root->Contents().RemoveInst(*source);
+    EXPECT_EQ(bus->InputCount(), 2);
+    root->Contents().RestoreInst(*source);
+    ASSERT_EQ(bus->InputCount(), 4);
+    names.Holding("a,b,c");
+    EXPECT_EQ(bus->R2L_BusGetFloat("c", NewId(), 0), 7);
+    EXPECT_EQ(bus->In(3).GetType(), Float);
+
+    names.Holding(std::string(1000, ','));
+    EXPECT_EQ(Reloaded()->Root().Insts()[bus->GetIndexInParent()]->InputCount(), 256);
+}
+
+TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
+{
+    const auto selector = index >> root.Add(Kind::Selector);
+    const auto first = root.Add(Kind::String).Holding("first"), second = root.Add(Kind::String).Holding("second");
+    first >> selector[1];
+    second >> selector[2];
+    Probe& sink = (selector >> Sink(String)).As<Probe>();
+
+    const auto after = [&](Ingredient box, const char* value) {
+        sink.triggers = 0;
+        box.Holding(value);
+        return std::pair(sink.triggers, sink.In(0).GetString(NewId()));
+    };
+    EXPECT_EQ(after(index, "-1"), std::pair(0, std::string("first")));
+    EXPECT_EQ(after(second, "2nd"), std::pair(0, std::string("first")));
+    EXPECT_EQ(after(index, "7"), std::pair(1, std::string("2nd")));
+    EXPECT_EQ(after(second, "two"), std::pair(1, std::string("two")));
+    root->Contents().DeleteInst(sink);
+    EXPECT_EQ(Reloaded()->Root().Insts()[selector->GetIndexInParent()]->Out(0).GetString(0), "two");
+}
+
+TEST_F(Routing, AMultiplexerGrowsShrinksAndReturnsWithUndo)
+{
+    const auto mux = index >> root.Add(Kind::Multiplexer), source = root.Add(Kind::Float).Holding(5);
+    const auto first = mux[0] >> Sink(String), second = mux[1] >> Sink(String);
+    source >> mux[1];
+    index.Holding(9);
+    const auto state = [&] {
+        return std::tuple(mux->OutputCount(), mux->In(1).GetType(), first->In(0).GetString(NewId()),
+                          second->In(0).GetString(NewId()));
+    };
+    const auto whole = state();
+    EXPECT_EQ(whole, std::tuple(3, String, "", "5"));
+
+    root->Contents().RemoveInst(*mux);
+    root->Contents().RestoreInst(*mux);
+    EXPECT_EQ(state(), whole);
+
+    for (const Ingredient end : {first, second, source})
+        root->Contents().RemoveInst(*end);
+    EXPECT_EQ(state(), std::tuple(1, Template, "", ""));
+    for (const Ingredient end : {second, first, source})
+        root->Contents().RestoreInst(*end);
+    EXPECT_EQ(state(), whole);
+}
+
+TEST_F(Routing, AMultiplexerSilencesItsOtherOutputsEvenIfTheChosenLeadsNowhere)
+{
+    const auto output = AddOwn<TestOutput>(root), mux = index >> root.Add(Kind::Multiplexer);
+    Steady(0.25) >> mux[1];
+    mux[0] >> output[0];
+    mux[1] >> output[1];
+    mux[2] >> root.Add(Kind::StreamAdd);
+    root.Finish();
+    for (const int chosen : {0, 1, 2, 0}) {
+        index.Holding(chosen);
+        const auto sound = output.As<TestOutput>().PlayStereo(4);
+        for (const int channel : {0, 1})
+            EXPECT_THAT(sound[channel], Each(channel == chosen ? 0.25f : 0)) << chosen;
+    }
+}
+
+TEST_F(Routing, AChangeOfIndexIsOneRelinkEvenIfAPullSawItFirst)
+{
+    const auto output = AddOwn<TestOutput>(root), mux = root.Add(Kind::Multiplexer);
+    (index >> Sink(Int)).As<Probe>().onTrigger = [&](int id) { mux->Out(0).GetFloat(id); };
+    index >> mux;
+    Steady(0.25) >> mux[1];
+    mux[0] >> output[0];
+    mux[1] >> output[1];
+    Probe& listings = (output >> Sink(String)).As<Probe>();
+    root.Finish();
+
+    listings.triggers = 0;
+    index.Holding(1);
+    EXPECT_EQ(listings.triggers, 1);
+    EXPECT_THAT(output.As<TestOutput>().PlayStereo(4)[1], Each(0.25f));
+}
+
+TEST_F(Routing, MonoStreamsCrossMergedAndSelectedBuses)
+{
+    const auto busOf = [&](const char* names, double first, double second) {
+        const auto bus = Named(root, Kind::BusCreate, names);
+        Steady(first) >> bus[1];
+        return Steady(second) >> bus[2];
+    };
+    const auto selector = index >> root.Add(Kind::Selector), output = AddOwn<TestOutput>(root);
+    busOf("left,right", 0.125, 0.25) >> selector[1];
+    busOf("right,left", 0.5, 0.25) >> selector[2];
+    busOf("other,left", 1, 0.125) >> selector[2];
+    const Recipe inside = Extracting("left,right", 2);
+    selector >> inside;
+    inside[0] >> output[0];
+    inside[1] >> output[1];
+    root.Finish();
+
+    EXPECT_EQ(output.As<TestOutput>().PlayStereo(1), (TestOutput::Stereo{{{0.125f}, {0.25f}}}));
+    index.Holding(1);
+    EXPECT_EQ(output.As<TestOutput>().PlayStereo(1), (TestOutput::Stereo{{{0.375f}, {0.5f}}}));
+}
+
+TEST_F(Routing, HeldNotesOutlastASwitchBehindABus)
+{
+    const VoicePatch patch(root);
+    const auto selector = index >> root.Add(Kind::Selector), bus = Named(root, Kind::BusCreate, "pitch,level");
+    patch.Envelope({1, 1, 0.002f, 1}) >> selector[1];
+    patch.Envelope({1, 1, 0.004f, 1}) >> selector[2];
+    patch.voices[1] >> bus["pitch"];
+    selector >> bus["level"];
+    const Recipe inside = Extracting("level,pitch", 2);
+    bus >> inside;
+    patch.Product(inside[0], inside[1]) >> patch.mix;
+    root.Finish();
+    EXPECT_EQ(selector->In(2).GetFirstSourceType(), Poly);
+
+    patch.NoteOn(40);
+    patch.NoteOn(60);
+    for (const int chosen : {0, 1, 0}) {
+        index.Holding(chosen);
+        patch.Play(4000);
+        EXPECT_THAT(patch.Play(8), Each(FloatNear(chosen ? 0.4f : 0.2f, 1e-3f))) << chosen;
+    }
+
+    // The envelope that isn't heard never ends, and must not hold the voices.
+    patch.NoteOff(40);
+    patch.NoteOff(60);
+    for (int buffer = 0; buffer < 3; ++buffer)
+        patch.Play(4000);
+    EXPECT_FALSE(patch.HasProcesses());
+}
