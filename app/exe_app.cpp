@@ -4,9 +4,11 @@
 #include "app/module_block.h"
 #include "app/preview.h"
 #include "engine/devices/machine_hardware.h"
+#include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/messages.h"
 #include "platform/text/encoding.h"
+#include "platform/threads/quit_signals.h"
 
 #include <cstdio>
 
@@ -42,10 +44,13 @@ int CEXEApp::Run()
         else
             LeavePreviewForLackOf("display", std::move(source));
         return EXIT_SUCCESS;
+    } catch (const ArchiveError& failure) { // it speaks of "the file"
+        const std::string& path = m_commandLine.GetFile();
+        ReportFailure((path.empty() ? GetProgramFile() : path) + ": " + failure.what());
     } catch (const std::exception& failure) {
         ReportFailure(failure.what());
-        return EXIT_FAILURE;
     }
+    return EXIT_FAILURE;
 }
 
 /// Finds the module file, and with it what the program is to be.
@@ -62,6 +67,7 @@ CEXEDoc::Source CEXEApp::InitInstance() const
 
 void CEXEApp::RunWindow(CEXEDoc::Source source)
 {
+    const QuitOnSignals signals;
     MachineHardware machine;
     if (m_commandLine.Has("demo") && !HasSoundCard(machine))
         LeavePreviewForLackOf("sound card", source);

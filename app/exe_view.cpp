@@ -1,6 +1,20 @@
 #include "app/exe_view.h"
 
 #include "app/exe_doc.h"
+#include "model/module/module.h"
+#include "platform/drawing/graphics.h"
+
+namespace {
+
+void SayThatThereIsNoPanel(Graphics& graphics, Size window)
+{
+    constexpr Colour kLettering{0xFFA9AFBA};
+    graphics.Clear(kWindowColour);
+    graphics.DrawString("This module has no front panel.", {.size = 12}, kLettering,
+                        ToRectF({0, 0, window.width, window.height}), kCentredText);
+}
+
+} // namespace
 
 CEXEView::CEXEView(CEXEDoc& document, LoadingScreen loadingScreen)
     : CSchematicWnd(document.GetPanelSize()), m_document(document), m_loadingScreen(loadingScreen)
@@ -13,6 +27,7 @@ CSynth& CEXEView::Load()
         ShowProgress(float(position) / total);
         return true;
     });
+    m_lacksPanel = IsApplicationMode() && !synth.Root().Panels().Current();
     Attach(synth);
     return synth;
 }
@@ -29,8 +44,10 @@ void CEXEView::ShowProgress(float done)
 
 void CEXEView::OnPaint(Graphics& graphics, const Rect& area)
 {
-    if (IsAttached())
-        CSchematicWnd::OnPaint(graphics, area);
-    else
+    if (!IsAttached())
         m_loadingScreen.Draw(graphics, GetWindow().GetSize());
+    else if (m_lacksPanel)
+        SayThatThereIsNoPanel(graphics, GetWindow().GetSize());
+    else
+        CSchematicWnd::OnPaint(graphics, area);
 }

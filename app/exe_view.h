@@ -21,4 +21,5 @@ private:
 
     CEXEDoc& m_document;
     LoadingScreen m_loadingScreen;
+    bool m_lacksPanel = false;
 };

@@ -41,6 +41,19 @@ MenuItem MakeOptionItem(CInstOptionSelector& selector, int option)
     return item;
 }
 
+/// The components keep the names that schematics know them by; a player sees what is behind them.
+std::string SectionName(const CInst& selector)
+{
+    if (!selector.GetLabel().empty())
+        return selector.GetLabel();
+    switch (selector.GetKind()) {
+    case Kind::AsioOut: return "JACK Out (low latency)";
+    case Kind::AsioIn: return "JACK In";
+    case Kind::DirectSoundOut: return "Sound Card Out";
+    default: return selector.GetName();
+    }
+}
+
 /// Where several components share a menu, each has a section under its name.
 std::vector<MenuItem> ListOptions(const Selectors& selectors)
 {
@@ -52,7 +65,7 @@ std::vector<MenuItem> ListOptions(const Selectors& selectors)
         if (!items.empty())
             items.push_back(kDividingLine);
         if (selectors.size() > 1)
-            items.push_back({AsMenuText(selector->GetLabel().empty() ? selector->GetName() : selector->GetLabel())});
+            items.push_back({AsMenuText(SectionName(*selector))});
         if (selector->GetOptionCount() == 0)
             items.push_back({selector->GetEmptyText()});
         for (int option = 0; option < selector->GetOptionCount(); ++option)

@@ -3,6 +3,8 @@
 #include "platform/files/archive.h"
 
 #include <bit>
+#include <cstring>
+#include <elf.h>
 
 namespace {
 
@@ -24,6 +26,16 @@ Bytes Rotate(ByteSpan data, Rotation rotation)
 [[noreturn]] void Refuse(const std::string& reason)
 {
     throw ArchiveError("The module block at the end of this program is damaged: " + reason + ".");
+}
+
+/// The linker ends a program with its table of sections.
+bool GoesOnBehindItsEnd(ByteSpan program)
+{
+    Elf64_Ehdr header;
+    if (program.size() < sizeof header || !AsText(program).starts_with(ELFMAG))
+        return false;
+    std::memcpy(&header, program.data(), sizeof header);
+    return header.e_shnum > 0 && program.size() > header.e_shoff + header.e_shnum * header.e_shentsize;
 }
 
 class BackwardReader {
@@ -67,8 +79,11 @@ void AppendModuleBlock(Bytes& program, std::span<const BlockEntry> entries)
 
 std::optional<Bytes> ReadModuleBlock(ByteSpan program, std::string_view entryName)
 {
-    if (!AsText(program).ends_with(kSignature))
+    if (!AsText(program).ends_with(kSignature)) {
+        if (GoesOnBehindItsEnd(program))
+            Refuse("it has lost its end");
         return std::nullopt;
+    }
 
     BackwardReader list(program.first(program.size() - kSignature.size()));
     for (uint32_t entriesLeft = list.ReadU32(); entriesLeft > 0; --entriesLeft) {

@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <map>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -62,6 +63,25 @@ public:
         if (const auto offset = FindUnevenStack())
             return Fault{*offset, kUnevenStack};
         return std::nullopt;
+    }
+
+    /// After Run: by how many words the stack may have grown at the end, whichever jumps are taken.
+    std::set<int> PossibleGrowths() const
+    {
+        constexpr int kFarthest = 64; // a loop may push without end
+        std::set<int> growths;
+        std::set<std::pair<int32_t, int>> seen; // where a jump lands, and what the jumps so far have saved or added
+        for (std::vector<std::pair<int32_t, int>> open{{0, 0}}; !open.empty();) {
+            const auto [position, shift] = open.back();
+            open.pop_back();
+            growths.insert(m_depth + shift);
+            for (const auto& [from, to] : m_jumps) {
+                const int next = shift + m_depthAt.at(from) - m_depthAt.at(to);
+                if (from >= position && std::abs(next) <= kFarthest && seen.emplace(to, next).second)
+                    open.emplace_back(to, next);
+            }
+        }
+        return growths;
     }
 
 private:
@@ -121,6 +141,25 @@ private:
     std::vector<std::pair<int32_t, int32_t>> m_jumps;
 };
 
+/// Whether some way through these stages, one after the other, leaves the stack as it found it.
+bool MayComeOutEven(const CCode& code, std::span<const int> stages)
+{
+    std::set<int> growths{0};
+    for (const int stage : stages) {
+        StageCheck check(code, stage);
+        const std::optional<Fault> fault = check.Run();
+        if (!fault)
+            continue;
+        if (fault->what != kUnevenStack) // it calls or returns
+            return true;
+        const std::set<int> earlier = std::exchange(growths, {});
+        for (const int growth : check.PossibleGrowths())
+            for (const int before : earlier)
+                growths.insert(before + growth);
+    }
+    return growths.contains(0);
+}
+
 /// Variables are placed by name, so the references of a namesake would keep what the file put there.
 bool HasSoundReferences(const CVar& var, bool isFirstOfItsName)
 {
@@ -145,6 +184,12 @@ std::optional<std::string> CheckStoredCode(const CCode& code)
 }
 
 std::optional<std::string> CheckStack(const CCode& code)
+{
+    const bool mayBeEven = MayComeOutEven(code, {&kStageInit, 1}) && MayComeOutEven(code, kSampleStages);
+    return mayBeEven ? std::nullopt : DoubtStack(code);
+}
+
+std::optional<std::string> DoubtStack(const CCode& code)
 {
     for (int stage = 0; stage < kStageCount; ++stage)
         if (const auto fault = StageCheck(code, stage).Run(); fault && fault->what == kUnevenStack)

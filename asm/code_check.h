@@ -15,6 +15,8 @@ class CCode;
 /// This is no sandbox: the language itself can address any memory through a register.
 std::optional<std::string> CheckStoredCode(const CCode& code);
 
-/// For a unit that a user wrote: only that each stage leaves the stack as it found it, which one typo between a `push`
-/// and its `pop` would spoil. A stage that calls or returns is its author's business.
+/// For a unit that a user wrote: only that it can leave the stack as it found it, which one typo between a `push` and
+/// its `pop` would spoil. A stage that calls or returns is its author's business.
 std::optional<std::string> CheckStack(const CCode& code);
+/// Stricter, and only worth a warning: that each stage does so by itself, whichever of its jumps are taken.
+std::optional<std::string> DoubtStack(const CCode& code);

@@ -46,6 +46,8 @@ void CInstCodeEdit::SetCodeText(std::string text)
 {
     m_text = std::move(text);
     ApplyCode(DspOptions::Current());
+    if (const auto doubt = m_mode == Mode::Assembler ? DoubtStack(*GetCode()) : std::nullopt)
+        ShowMessage("The code of a code component is run, but it may have " + *doubt + ".");
     RebuildConnectors();
     GetSynth().ResetVoices(); // before anybody hears of it: a new voice would start from the old code's variables
     Out(kTextOutput).SendTrigger(NewTriggerId());

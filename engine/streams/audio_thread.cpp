@@ -10,8 +10,8 @@
 
 namespace {
 
-/// A multiple of 512, so that what runs on every nth sample keeps its step.
-constexpr int32_t kCounterWrap = 1'000'000'000;
+/// A power of two, so that what runs on every nth sample keeps its step.
+constexpr int32_t kCounterWrap = 1 << 30;
 
 /// Halfway from an envelope's release to its last stage.
 constexpr float kEnded = 4.5f;

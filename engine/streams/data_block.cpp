@@ -17,16 +17,17 @@ void CopyInterleaved(const uint8_t* from, uint8_t* to, int32_t begin, int32_t en
 
 } // namespace
 
-DataBlock::DataBlock(std::span<const Slot> slots, int32_t size)
-    : m_slots(slots.begin(), std::ranges::lower_bound(slots, size, {}, &Slot::offset)),
-      m_memory(std::max(size, DataLayout::kFirstOffset))
+DataBlock::DataBlock(std::span<const Slot> slots)
+    : m_slots(slots), m_memory(slots.empty() ? DataLayout::kFirstOffset : slots.back().offset + slots.back().size)
 {
     PointFramesAtTheirLanes();
 }
 
-DataBlock::DataBlock(const DataBlock& other) : DataBlock(other.m_slots, other.Size())
+DataBlock::DataBlock(const DataBlock& other) : DataBlock(other.m_slots)
 {
-    std::memcpy(Data(), other.Data(), Size());
+    std::memcpy(Data(), other.Data(), DataLayout::kFirstOffset);
+    for (const Slot& slot : m_slots)
+        std::memcpy(Data() + slot.offset, other.Data() + slot.offset, slot.size);
     PointFramesAtTheirLanes();
 }
 

@@ -27,8 +27,9 @@ inline constexpr int32_t kFrameBytes = kVectorBytes + kLaneCount * kFrameLaneByt
 /// variable that was never placed has the offset -1.
 class DataBlock {
 public:
-    /// Holds the slots that begin below `size`. Throws LowMemoryFull.
-    DataBlock(std::span<const DataLayout::Slot> slots, int32_t size);
+    /// Ends behind the last slot. The gaps between them are never copied, and large ones take no memory.
+    /// Throws LowMemoryFull.
+    explicit DataBlock(std::span<const DataLayout::Slot> slots);
     DataBlock(const DataBlock& other);
 
     LowPtr<uint8_t> Address() const { return m_memory.Ptr(); }

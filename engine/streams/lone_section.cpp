@@ -31,8 +31,7 @@ std::unique_ptr<CComp> CComp::CompileAll(CInstInput& input)
 }
 
 CComp::CComp(CInstInput& input, DataLayout layout)
-    : m_input(input), m_layout(std::move(layout)), m_process(m_layout.Slots(), m_layout.Size()),
-      m_offset(input.GetOffset())
+    : m_input(input), m_layout(std::move(layout)), m_process(m_layout.Slots()), m_offset(input.GetOffset())
 {
     const int id = input.GetOwner().NewTriggerId();
     m_code.Compile(StreamCode::Counting::FromStartOfSound,

@@ -14,6 +14,7 @@ public:
     /// Only what the given allocation has placed.
     VoiceOffsets GetVoiceOffsets(int allocationId) const;
     void SetBank(VoiceBank& bank) { m_bank = &bank; }
+    std::vector<VoiceLane> UsedLanes() const;
 
     void Register() override;
     void Unregister() override;
@@ -31,7 +32,6 @@ protected:
 
     /// Null while the section isn't heard.
     VoiceBank* GetBank() const { return m_bank.Get(); }
-    std::vector<VoiceLane> UsedLanes() const;
     /// Those whose key is down.
     std::vector<VoiceLane> HeldLanes() const;
     void ReleaseHeldLanes();

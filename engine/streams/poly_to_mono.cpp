@@ -1,6 +1,7 @@
 #include "engine/streams/poly_to_mono.h"
 
 #include "asm/engine_dialect.h"
+#include "engine/streams/poly_source.h"
 #include "engine/streams/stream_code.h"
 #include "engine/streams/stream_engine.h"
 #include "engine/streams/voice_bank.h"
@@ -92,10 +93,24 @@ void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
 
 // Its section
 
+void CInstPolyToMono::Survey()
+{
+    DataLayout alone;
+    In(0).AllocateOffsets(NewTriggerId(), alone);
+    m_sectionDataSize = alone.Size();
+    m_members = {alone.Components().begin(), alone.Components().end()};
+
+    std::vector<CInstPolySource*> sources = StreamsOf(GetSynth()).PolySources().Members();
+    std::erase_if(sources, [&](const CInst* source) { return !m_members.contains(source); });
+    m_source = sources.empty() ? nullptr : sources.front();
+    if (!std::exchange(m_hasSecondSource, sources.size() > 1) && m_hasSecondSource)
+        ShowMessage("Two sources of voices feed one Poly to Mono, and only the first is heard. Give each its own.");
+}
+
 void CInstPolyToMono::vAllocateOffsets(int id, DataLayout& layout)
 {
     In(0).AllocateOffsets(id, layout);
-    m_sectionDataSize = layout.Size();
+    m_sectionEnd = layout.Size();
 }
 
 void CInstPolyToMono::vCompile(int id, StreamCode& code)

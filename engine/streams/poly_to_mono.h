@@ -1,9 +1,11 @@
 #pragma once
 
 #include "model/inst.h"
+#include "model/wiring/data_layout.h"
 #include "platform/memory/low_memory.h"
 
 #include <memory>
+#include <unordered_set>
 
 class StreamCode;
 struct ProcessTable;
@@ -25,10 +27,17 @@ public:
 
     // What the StreamCompiler asks, in this order
 
-    /// Places the section.
+    /// Lays the section out by itself, to learn what belongs to it.
+    void Survey();
+    /// Places the section among the others.
     void vAllocateOffsets(int id, DataLayout& layout);
-    /// How much of the data block a voice needs to run it.
-    int GetSectionDataSize() const { return m_sectionDataSize; }
+    /// The source upstream plays it. Where there is none, any that is linked to the section may.
+    bool Accepts(const CInst& source) const { return !m_source || m_source == &source; }
+    /// Whether a voice needs the slot to run the section.
+    bool Needs(const DataLayout::Slot& slot) const
+    {
+        return slot.offset < m_sectionEnd && m_members.contains(slot.owner);
+    }
     /// Whether that allocation came by from a sink.
     bool IsPlacedBy(int allocationId) const { return m_allocation.HasSeen(allocationId); }
     /// Answers the code that the loop will call, still empty.
@@ -57,7 +66,11 @@ private:
     std::weak_ptr<StreamCode> m_code;
     std::optional<int> m_loopPosition;
     int m_monoOffset = 0;
+    std::unordered_set<const CInst*> m_members; ///< like the source, only ever compared
+    const CInst* m_source = nullptr;
+    bool m_hasSecondSource = false;
     int m_sectionDataSize = 0;
+    int m_sectionEnd = 0;
     OncePerId m_allocation, m_collection;
 };
 

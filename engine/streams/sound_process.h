@@ -27,7 +27,7 @@ struct CReleaseAddress {
 class CSoundProcess {
 public:
     explicit CSoundProcess(const DataBlock& initialData) : m_block(initialData) {}
-    CSoundProcess(std::span<const DataLayout::Slot> slots, int32_t dataSize) : m_block(slots, dataSize) {}
+    explicit CSoundProcess(std::span<const DataLayout::Slot> slots) : m_block(slots) {}
 
     DataBlock& Block() { return m_block; }
     const DataBlock& Block() const { return m_block; }

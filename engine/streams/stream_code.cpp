@@ -43,5 +43,7 @@ void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
 
 std::string StreamCode::ListingOf(ByteSpan init, ByteSpan sample)
 {
+    constexpr size_t kListedInitBytes = 100;
+    init = init.first(std::min(init.size(), kListedInitBytes));
     return "***** Init ***** \r\n" + DisassembleCode(init) + "***** Sample Rate ***** \r\n" + DisassembleCode(sample);
 }

@@ -12,6 +12,8 @@ StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth
 
 std::unique_ptr<StreamProgram> StreamCompiler::Compile()
 {
+    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
+        polyToMono->Survey(); // first, since it moves the offsets
     DataLayout layout = LayOut();
     if (!layout.IsComplete()) {
         ShowMessage("CSynth::Compile> error: the streams need too much memory, or a chain of them is too long");
@@ -36,7 +38,8 @@ std::unique_ptr<StreamProgram> StreamCompiler::Compile()
 bool StreamCompiler::RestoreLayout(const StreamProgram& program)
 {
     const DataLayout layout = LayOut();
-    return layout.IsComplete() && std::ranges::equal(layout.Slots(), program.m_layout.Slots());
+    return layout.IsComplete() && std::ranges::equal(layout.Slots(), program.m_layout.Slots()) &&
+           std::ranges::equal(layout.Components(), program.m_layout.Components());
 }
 
 std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
@@ -74,23 +77,30 @@ DataLayout StreamCompiler::LayOut()
     return layout;
 }
 
+std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken)
+{
+    std::vector<CInstPolyToMono*> consumers;
+    for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
+        auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
+        if (consumer && consumer->IsPlacedBy(m_allocationId) && consumer->Accepts(source) && taken.insert(found).second)
+            consumers.push_back(consumer);
+    }
+    return consumers;
+}
+
 void StreamCompiler::MakeBanks(StreamProgram& program)
 {
-    const int id = m_synth.NewTriggerId(); // one for all: where two sources share a section, the first plays it
+    std::set<const CInst*> taken;
     for (CInstPolySource* source : m_engine.PolySources().Members()) {
-        StreamProgram::PolyPart part;
-        int dataSize = 0;
-        for (CInst* found : source->CollectConsumers(id)) {
-            auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
-            if (consumer && consumer->IsPlacedBy(m_allocationId)) {
-                part.consumers.push_back(consumer);
-                dataSize = std::max(dataSize, consumer->GetSectionDataSize());
-            }
-        }
+        StreamProgram::PolyPart part{.consumers = TakeConsumers(*source, taken)};
         if (part.consumers.empty())
             continue;
-        part.bank =
-            std::make_unique<VoiceBank>(m_engine, program.m_layout, dataSize, source->GetVoiceOffsets(m_allocationId));
+
+        std::vector<DataLayout::Slot> slots;
+        for (const DataLayout::Slot& slot : program.m_layout.Slots())
+            if (std::ranges::any_of(part.consumers, [&](auto* consumer) { return consumer->Needs(slot); }))
+                slots.push_back(slot);
+        part.bank = std::make_unique<VoiceBank>(m_engine, std::move(slots), source->GetVoiceOffsets(m_allocationId));
         source->SetBank(*part.bank);
         program.m_polyParts.push_back(std::move(part));
     }

@@ -4,8 +4,10 @@
 #include "engine/streams/stream_program.h"
 
 #include <optional>
+#include <set>
 
 class CInstInput;
+class CInstPolySource;
 class CSynth;
 class StreamEngine;
 
@@ -31,6 +33,7 @@ private:
     };
 
     DataLayout LayOut();
+    std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken);
     void MakeBanks(StreamProgram& program);
     std::optional<ProgramCode> WriteCode(const StreamProgram& program, CompileOccasion occasion);
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);

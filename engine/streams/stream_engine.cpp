@@ -1,14 +1,19 @@
 #include "engine/streams/stream_engine.h"
 
+#include "engine/streams/poly_source.h"
 #include "engine/streams/poly_to_mono.h"
 #include "engine/streams/stream_compiler.h"
 #include "engine/streams/stream_component.h"
 #include "model/host.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
+#include "model/wiring/journey.h"
 #include "platform/messages.h"
 
 namespace {
+
+/// A selector whose index is another at every pull would never let a relink end.
+constexpr int kMostReLinksInARow = 8;
 
 void RefreshComponents(const CInstCustom& module)
 {
@@ -32,13 +37,29 @@ void StreamEngine::OnCompile()
         return;
     {
         const ScopedValue compiling(m_compiling, true);
+        const auto apart = Journey::Apart();
         m_compileWanted = false;
+        m_reLinkWanted.reset();
         Install(BuildProgram());
     }
-    if (m_compileWanted) // a component that was asked for a value has changed its code
-        return OnCompile();
     CollectEndedVoices();
-    AnnounceListings();
+    CatchUp();
+}
+
+/// A component that is asked for a value in the middle of a pass may switch, or change its code.
+void StreamEngine::CatchUp()
+{
+    for (int round = 0; round < kMostReLinksInARow && m_reLinkWanted && m_program && !m_compileWanted; ++round) {
+        const ScopedValue compiling(m_compiling, true);
+        const auto apart = Journey::Apart();
+        if (IsSuspended() || !TryToReLink(*std::exchange(m_reLinkWanted, std::nullopt)))
+            m_compileWanted = true;
+    }
+    m_reLinkWanted.reset();
+    if (m_compileWanted)
+        m_synth.Compile();
+    else
+        AnnounceListings();
 }
 
 std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
@@ -53,7 +74,7 @@ std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
     }
 }
 
-void StreamEngine::Install(std::unique_ptr<StreamProgram> program)
+void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
 {
     {
         const std::scoped_lock lock(m_synth.EngineLock());
@@ -72,27 +93,35 @@ void StreamEngine::Install(std::unique_ptr<StreamProgram> program)
 
 void StreamEngine::ReLink(int id, Rerouted section)
 {
-    if (!m_program || std::exchange(m_lastReLink, {id, section}) == std::pair(id, section))
+    if ((!m_program && !m_compiling) || std::exchange(m_lastReLink, {id, section}) == std::pair(id, section))
         return;
-    StreamCompiler compiler(*this);
-    if (IsSuspended() || m_compiling || !compiler.RestoreLayout(*m_program))
-        return m_synth.Compile();
+    if (m_reLinkWanted != Rerouted::MonoSection) // which includes the other
+        m_reLinkWanted = section;
+    if (!m_compiling)
+        CatchUp();
+}
 
-    std::optional<ProgramCode> code = compiler.ReLink(*m_program);
-    if (code) {
+bool StreamEngine::TryToReLink(Rerouted section)
+{
+    const std::shared_ptr program = m_program; // the engine may let go of it meanwhile
+    StreamCompiler compiler(*this);
+    if (!compiler.RestoreLayout(*program))
+        return false;
+
+    if (std::optional<ProgramCode> code = compiler.ReLink(*program)) {
         const std::scoped_lock lock(m_synth.EngineLock());
-        m_program->SwapCode(*code);
+        program->SwapCode(*code);
         if (section == Rerouted::MonoSection)
-            m_program->RunInitCode();
+            program->RunInitCode();
     } else {
         Install(nullptr);
     }
-    AnnounceListings();
+    return true;
 }
 
 void StreamEngine::RestoreLayout()
 {
-    if (m_program && !StreamCompiler(*this).RestoreLayout(*m_program))
+    if (const std::shared_ptr program = m_program; program && !StreamCompiler(*this).RestoreLayout(*program))
         m_synth.Compile();
 }
 
@@ -209,10 +238,21 @@ void StreamEngine::CollectEndedVoices()
 {
     if (m_lanesToFree.exchange(false) && m_program)
         std::ranges::copy(m_program->FreeLanes(VoiceBank::Which::Finished), std::back_inserter(m_endedVoices));
-    for (const VoiceEvent& voice : std::exchange(m_endedVoices, {}))
-        if (voice.source)
-            voice.source->InitVoiceRecord(voice.tag);
+    if (!m_endedVoices.empty())
+        TellAllocators(std::exchange(m_endedVoices, {}));
     for (const WeakRef<CInstDynBase2>& user : std::exchange(m_usersToTell, {}))
         if (user)
             user->RemoveSoundProcess();
+}
+
+/// An allocator may feed several layers, and a voice lasts until it has ended in all of them.
+void StreamEngine::TellAllocators(const std::vector<VoiceEvent>& ended) const
+{
+    std::set<std::pair<const CInst*, int>> sounding;
+    for (const CInstPolySource* source : m_polySources.Members())
+        for (const VoiceLane lane : source->UsedLanes())
+            sounding.emplace(lane.GetVoice().source.Get(), lane.GetVoice().tag);
+    for (const VoiceEvent& voice : ended)
+        if (voice.source && !sounding.contains({voice.source.Get(), voice.tag}))
+            voice.source->InitVoiceRecord(voice.tag);
 }

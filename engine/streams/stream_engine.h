@@ -6,6 +6,7 @@
 #include "model/synth.h"
 #include "platform/threads/ui_thread.h"
 
+#include <optional>
 #include <span>
 
 class CInstDynBase2;
@@ -69,6 +70,7 @@ public:
 
     enum class Rerouted { PolySection, MonoSection };
     /// A selector has switched: new code, while voices and data go on. A mono section runs its init code again.
+    /// Within a compile or another relink, this one follows it.
     void ReLink(int id, Rerouted section);
     /// For one who has run an allocation pass of its own over components that may be playing.
     void RestoreLayout();
@@ -103,8 +105,12 @@ private:
 
     bool PlaysInStudio() const { return !m_runningOutput && !m_studioOutputs.IsEmpty(); }
     std::unique_ptr<StreamProgram> BuildProgram();
-    void Install(std::unique_ptr<StreamProgram> program);
+    void Install(std::shared_ptr<StreamProgram> program);
+    void CatchUp();
+    /// False when the layout has changed, so that only a compile will do.
+    bool TryToReLink(Rerouted section);
     void AnnounceListings();
+    void TellAllocators(const std::vector<VoiceEvent>& ended) const;
     void SuspendEngine();
     void ResumeEngine();
 
@@ -117,7 +123,7 @@ private:
     int32_t m_firstSampleCount = 0; ///< of the next program
 
     // What Render reads changes under the engine lock.
-    std::unique_ptr<StreamProgram> m_program;
+    std::shared_ptr<StreamProgram> m_program;
     int m_suspensions = 0;
     CpuLoad m_cpuLoad;
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
@@ -125,6 +131,7 @@ private:
 
     bool m_compiling = false;
     bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
+    std::optional<Rerouted> m_reLinkWanted;
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
     std::vector<WeakRef<CInstDynBase2>> m_usersToTell;

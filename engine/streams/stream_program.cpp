@@ -4,8 +4,7 @@
 
 #include <algorithm>
 
-StreamProgram::StreamProgram(DataLayout layout)
-    : m_layout(std::move(layout)), m_process(m_layout.Slots(), m_layout.Size())
+StreamProgram::StreamProgram(DataLayout layout) : m_layout(std::move(layout)), m_process(m_layout.Slots())
 {
     m_process.Block().Set(kLaneMaskOffset, 0, kAllOnes); // the mono section is heard in its first lane
 }
@@ -48,5 +47,5 @@ void StreamProgram::SetFloatAtOffset(int offset, float value)
 
 bool StreamProgram::HasLostAComponent() const
 {
-    return std::ranges::any_of(m_layout.Slots(), [](const DataLayout::Slot& slot) { return !slot.owner->IsLive(); });
+    return !std::ranges::all_of(m_layout.Components(), &CInst::IsLive);
 }

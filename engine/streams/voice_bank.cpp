@@ -39,8 +39,8 @@ std::optional<VoiceLane> FindFreeLane(std::span<const std::unique_ptr<CSoundProc
 
 } // namespace
 
-VoiceBank::VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets)
-    : m_engine(engine), m_offsets(offsets), m_initialData(layout.Slots(), dataSize)
+VoiceBank::VoiceBank(StreamEngine& engine, std::vector<DataLayout::Slot> slots, VoiceOffsets offsets)
+    : m_engine(engine), m_offsets(offsets), m_slots(std::move(slots)), m_initialData(m_slots)
 {
     m_processes.reserve(ProcessTable::kCapacity); // so that it never grows while the audio thread waits
 }

@@ -36,7 +36,8 @@ struct VoiceLane {
 /// which it joins the others. When it ends, the audio thread only mutes it; what it leaves is freed here, later.
 class VoiceBank : public Watchable {
 public:
-    VoiceBank(StreamEngine& engine, const DataLayout& layout, int32_t dataSize, VoiceOffsets offsets);
+    /// The slots are those of its sections, by rising offset.
+    VoiceBank(StreamEngine& engine, std::vector<DataLayout::Slot> slots, VoiceOffsets offsets);
 
     LowPtr<const ProcessTable> Table() const { return m_table.Ptr(); }
     std::span<const std::unique_ptr<CSoundProcess>> Processes() const { return m_processes; }
@@ -80,6 +81,7 @@ private:
     StreamEngine& m_engine;
     VoiceOffsets m_offsets;
     CPolySection m_section;
+    std::vector<DataLayout::Slot> m_slots;
     DataBlock m_initialData;
     std::vector<std::unique_ptr<CVar>> m_noiseTables; ///< the only variables that start differently each time
     std::vector<std::unique_ptr<CSoundProcess>> m_processes;

@@ -11,30 +11,34 @@ std::vector<VoiceLane> CInstVoicesToPoly::FindLanes(int tag) const
 
 void CInstVoicesToPoly::L2R_VoiceNew(int, const VoiceEvent& voice, int)
 {
-    if (!GetBank() || !GetBank()->StartVoice(voice))
-        m_unplayed.push_back(voice);
+    if (GetBank())
+        GetBank()->StartVoice(voice);
+}
+
+void CInstVoicesToPoly::PlayAgain(const VoiceEvent& voice, void (VoiceBank::*play)(VoiceLane, const VoiceEvent&))
+{
+    const std::vector<VoiceLane> lanes = FindLanes(voice.tag);
+    for (const VoiceLane lane : lanes)
+        (GetBank()->*play)(lane, voice);
+    if (lanes.empty() && voice.velocity != 0 && GetBank()) // it has ended in this layer, and lives on in another
+        GetBank()->StartVoice(voice);
 }
 
 void CInstVoicesToPoly::L2R_VoiceAttack(int, const VoiceEvent& voice, int)
 {
-    for (const VoiceLane lane : FindLanes(voice.tag))
-        GetBank()->AttackVoice(lane, voice);
+    PlayAgain(voice, &VoiceBank::AttackVoice);
 }
 
 void CInstVoicesToPoly::L2R_VoiceUpdate(int, const VoiceEvent& voice, int)
 {
-    for (const VoiceLane lane : FindLanes(voice.tag))
-        GetBank()->UpdateVoice(lane, voice);
+    PlayAgain(voice, &VoiceBank::UpdateVoice);
 }
 
 void CInstVoicesToPoly::L2R_VoiceRelease(int, const VoiceEvent& voice, int)
 {
-    for (const VoiceLane lane : FindLanes(voice.tag))
+    const std::vector<VoiceLane> lanes = FindLanes(voice.tag);
+    for (const VoiceLane lane : lanes)
         GetBank()->ReleaseVoice(lane);
-
-    if (const auto unplayed = std::ranges::find(m_unplayed, voice.tag, &VoiceEvent::tag);
-        unplayed != m_unplayed.end()) {
-        StreamsOf(GetSynth()).ReportEnded({*unplayed});
-        m_unplayed.erase(unplayed);
-    }
+    if (lanes.empty()) // it may have got a lane nowhere, and then nobody else will report it
+        StreamsOf(GetSynth()).ReportEnded({voice});
 }

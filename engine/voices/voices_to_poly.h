@@ -14,7 +14,5 @@ public:
 
 private:
     std::vector<VoiceLane> FindLanes(int tag) const;
-
-    /// Those that got no lane. They end when they are released: until then something else may be playing them.
-    std::vector<VoiceEvent> m_unplayed;
+    void PlayAgain(const VoiceEvent& voice, void (VoiceBank::*play)(VoiceLane, const VoiceEvent&));
 };

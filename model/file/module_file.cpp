@@ -32,11 +32,11 @@ Bytes Wrap(const Bytes& stream)
 /// Keeps a load's remarks until it is known to succeed: a load that fails has one message, the reason.
 class Remarks {
 public:
-    void Show()
+    void Show(const std::string& path)
     {
         m_redirect.reset();
         for (const std::string& text : m_texts)
-            ShowMessage(text);
+            ShowMessage(path.empty() ? text : path + ": " + text);
     }
 
 private:
@@ -109,11 +109,11 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std:
 
     Remarks remarks;
     auto synth = std::make_unique<CSynth>(factory);
-    synth->SetFilePath(std::move(path));
+    synth->SetFilePath(path);
     CSerializeProgress progress(*synth, header.components, std::move(report));
     Load(archive, *synth, header);
     progress.Finish();
-    remarks.Show();
+    remarks.Show(path);
 
     synth->SetView(view);
     Start(*synth);

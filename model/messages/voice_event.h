@@ -12,7 +12,7 @@ struct VoiceEvent {
     int note = 0;
     int velocity = 0;
     int value = 0;         ///< appears on the Voice Tag output
-    WeakRef<CInst> source; ///< of a new voice: who hears when it has ended
+    WeakRef<CInst> source; ///< who hears when it has ended
 
     // What a voice of the host studio has besides.
     std::optional<float> hostPitch; ///< in place of the note, and between the notes too

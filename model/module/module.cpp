@@ -128,7 +128,7 @@ int CInstCustom::CountComponents()
 
 CInst* CInstCustom::GetPresetComponent() const
 {
-    if (m_presetComponent)
+    if (m_presetComponent && m_presetComponent->IsLive() == IsLive()) // or it has left, with a module around it
         return m_presetComponent.Get();
     for (const auto& child : Insts())
         if (const CInstCustom* module = child->AsModule())

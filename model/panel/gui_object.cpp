@@ -2,6 +2,7 @@
 
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
+#include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/region.h"
 #include "platform/files/archive.h"
@@ -24,6 +25,11 @@ RectF WithRoomForOutlines(RectF pixels, float zoom)
 }
 
 } // namespace
+
+CInstGuiObject::CInstGuiObject(const Placement& placement) : CInst(placement), m_isBeingLoaded(GetSynth().IsLoading())
+{
+    QueueAfterLoad();
+}
 
 // Its place
 
@@ -56,12 +62,21 @@ void CInstGuiObject::SetSize(SizeF size)
 
 void CInstGuiObject::ApplyEdgeAnchors()
 {
-    m_layout.ApplyEdgeAnchors(GetBorder());
+    if (!AwaitsItsLinks())
+        m_layout.ApplyEdgeAnchors(GetBorder());
     AnnounceChange();
+}
+
+bool CInstGuiObject::AwaitsItsLinks() const
+{
+    return (m_isBeingLoaded && GetSynth().IsLoading()) || Out(kView).IsDetached();
 }
 
 void CInstGuiObject::AnnounceChange()
 {
+    m_hasPutOffAChange = AwaitsItsLinks();
+    if (m_hasPutOffAChange)
+        return;
     Out(kView).ViewAreaChanged(NewTriggerId());
     Out(kXOut).SendTrigger(NewTriggerId());
     Out(kYOut).SendTrigger(NewTriggerId());
@@ -96,6 +111,13 @@ void CInstGuiObject::LoadExtra(ArchiveReader& archive, int version)
     m_layout.Load(archive, version);
     if (version >= kVersionWithShownInParent)
         m_shownInParent = archive.ReadBool();
+}
+
+void CInstGuiObject::Refresh()
+{
+    m_isBeingLoaded = false;
+    if (m_hasPutOffAChange)
+        ApplyEdgeAnchors();
 }
 
 // Down from the outer view

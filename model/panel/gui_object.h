@@ -7,7 +7,7 @@
 /// from its corner, are clipped to it, and are hit only inside it.
 class CInstGuiObject : public CInst {
 public:
-    using CInst::CInst;
+    explicit CInstGuiObject(const Placement& placement);
 
     // Its place in the outer view
 
@@ -33,6 +33,7 @@ public:
 
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
+    void Refresh() override;
 
     float R2L_GetFloat(int id, int out) override;
     void L2R_Trigger(int id, int in) override;
@@ -65,9 +66,13 @@ private:
 
     /// Whether a request from the outer view is to be served.
     bool Admit(int id) { return m_shownInParent && m_request.Enter(id); }
+    /// While it is loaded or brought back by undo, what it and its listeners read over links isn't there yet.
+    bool AwaitsItsLinks() const;
     void AnnounceChange();
 
     PanelLayout m_layout;
     OncePerId m_request;
     bool m_shownInParent = true;
+    bool m_isBeingLoaded;
+    bool m_hasPutOffAChange = false;
 };

@@ -16,7 +16,7 @@ constexpr int kFewestRows = 3;
 
 bool IsSpare(const Connector& connector)
 {
-    return connector.GetType() == ConnectorType::Template && !connector.IsLinked();
+    return connector.GetType() == ConnectorType::Template && !connector.IsInUse();
 }
 
 template <class Connectors>

@@ -69,10 +69,25 @@ std::vector<CInstWirelessIn*> InsWithin(CInstCustom& module)
     return ins;
 }
 
-void Relink(CSynth& synth, const Outs& outs)
+/// The order in which a load registers them, whatever edits and undo have made of it since.
+void SortAsLoaded(Outs& outs)
+{
+    std::map<const CInst*, std::vector<unsigned>> paths;
+    for (const CInst* out : outs) {
+        std::vector<unsigned>& path = paths[out];
+        // Unsigned: an automatic wiring has the index -1, and its record stands behind the children's.
+        for (const CInst* inst = out; inst->GetParent(); inst = inst->GetParent())
+            path.insert(path.begin(), inst->GetIndexInParent());
+    }
+    std::ranges::stable_sort(
+        outs, {}, [&](const CInst* out) -> auto& { return paths[out]; });
+}
+
+void Relink(CSynth& synth, Outs outs)
 {
     if (outs.empty())
         return;
+    SortAsLoaded(outs);
     const Transmitters transmitters(synth);
     std::map<CInstWirelessOut*, CInstWirelessOut::Ins> audience;
     for (CInstWirelessIn* in : InsWithin(synth.Root())) {

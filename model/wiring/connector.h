@@ -40,6 +40,8 @@ public:
     /// In link order, which decides how their values combine and who hears a trigger first.
     const LinkList& Links() const { return m_links; }
     bool IsLinked() const { return !m_links.empty(); }
+    /// Linked, or will be again after an undo: one that comes and goes must stay then.
+    bool IsInUse() const { return IsLinked() || !m_waitingLinks.empty(); }
     /// Does nothing unless both are positions in the list.
     void MoveLink(int from, int to);
     /// Puts links that were loaded into the order that their records state.

@@ -9,6 +9,7 @@ int DataLayout::Allocate(const CInst& owner, int size, Shape shape)
         m_complete = false;
         return 0;
     }
+    Involve(owner);
     m_slots.push_back({&owner, m_size, size, shape});
     return std::exchange(m_size, m_size + size);
 }
@@ -16,6 +17,12 @@ int DataLayout::Allocate(const CInst& owner, int size, Shape shape)
 int DataLayout::AllocateControl(CInstOutput& output)
 {
     return m_controls.emplace_back(&output, Allocate(output.GetOwner())).second;
+}
+
+void DataLayout::Involve(const CInst& component)
+{
+    if (m_components.empty() || m_components.back() != &component)
+        m_components.push_back(&component);
 }
 
 ScopedValue<int> DataLayout::StepUpstream()

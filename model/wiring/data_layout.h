@@ -62,6 +62,9 @@ public:
     /// A component enters its task after its sources have had their turn, so tasks run upstream first.
     void AddBufferTask(BufferTask& task) { m_bufferTasks.push_back(&task); }
 
+    /// For a component whose memory the code may name, whether it has a slot or not.
+    void Involve(const CInst& component);
+
     /// Held while the pass is upstream of an input.
     ScopedValue<int> StepUpstream();
     /// False once the block has grown too large or a chain too long. Nothing may be compiled for it then.
@@ -72,12 +75,16 @@ public:
     std::span<const Slot> Slots() const { return m_slots; }
     std::span<BufferTask* const> BufferTasks() const { return m_bufferTasks; }
 
+    /// All that the pass has met, some more than once.
+    std::span<const CInst* const> Components() const { return m_components; }
+
     /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live.
     /// Call it before the schematic changes again.
     void FeedControlsTo(ControlSink& sink) const;
 
 private:
     std::vector<Slot> m_slots;
+    std::vector<const CInst*> m_components;
     std::vector<std::pair<CInstOutput*, int>> m_controls;
     std::vector<BufferTask*> m_bufferTasks;
     int m_size = kFirstOffset;

@@ -59,12 +59,22 @@ bool CInstInput::GetBoolean(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    std::string text =
-        Sum(Links(), [&](CLink& link) { return link.AdmitPull(id) ? link.Start().GetString(id, reference) : ""; });
-
-    // A loop that joins a text to itself doubles it every round, and is out of memory long before it is out of repeats.
+    // A loop that joins texts is out of memory long before it is out of repeats: on the way in if each round holds one,
+    // on the way back if each doubles it.
     constexpr size_t kLongestJoinedText = 16 << 20;
-    if (text.size() <= kLongestJoinedText || Links().size() < 2)
+    static size_t heldByJoins = 0;
+
+    std::string text;
+    Each(Links(), [&](CLink& link) {
+        const ScopedValue holding(heldByJoins, heldByJoins + text.size());
+        if (!link.AdmitPull(id))
+            return;
+        if (heldByJoins > kLongestJoinedText)
+            link.SetFrozen(true);
+        else
+            text += link.Start().GetString(id, reference);
+    });
+    if ((text.size() <= kLongestJoinedText || Links().size() < 2) && !Journey::current.IsOverdue())
         return text;
     for (CLink* link : Links())
         link->SetFrozen(true);

@@ -138,7 +138,10 @@ void CInstInput::BusAllocateOffsets(BusName bus, int id, DataLayout& layout)
     StreamMix* mix = Mix();
     if (!layout.IsComplete() || (mix && !mix->allocation.Enter(id)))
         return;
-    Each(Links(), [&](CLink& link) { CallOwner<&CInst::R2L_BusAllocateOffsets>(link.Start(), bus, id, layout); });
+    Each(Links(), [&](CLink& link) {
+        layout.Involve(link.Start().GetOwner());
+        CallOwner<&CInst::R2L_BusAllocateOffsets>(link.Start(), bus, id, layout);
+    });
     if (!mix)
         return;
 
@@ -182,7 +185,7 @@ void CInstInput::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found)
 {
     Each(Links(), [&](CLink& link) {
         CInstOutput& source = link.Start();
-        if (link.AdmitCollection(id) && source.GetType() == ConnectorType::Bus) {
+        if (source.GetType() == ConnectorType::Bus) {
             CallOwner<&CInst::R2L_BusGetCompileInsts>(source, bus, id, found);
             source.L2R_BusGetCompileInsts(bus, id, found);
         }

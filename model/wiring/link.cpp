@@ -1,6 +1,7 @@
 #include "model/wiring/link.h"
 
 #include "model/inst.h"
+#include "platform/threads/stack.h"
 
 namespace {
 
@@ -85,7 +86,7 @@ void CLink::FollowEnds()
 
 void CLink::NotifyEnds()
 {
-    const Step step; // what the ends set off is an event like any other
+    const Journey::Step step(this); // what the ends set off is an event like any other
     // An end that has left hears nothing, so it comes back with the type that it had.
     if (!m_start->m_detached)
         Start().OnLinkChanged();
@@ -103,6 +104,16 @@ void CLink::Sever()
     m_attached = false;
 }
 
+bool CLink::AdmitCall()
+{
+    Journey& journey = Journey::current;
+    const bool isBlocked = m_blockedInJourney == journey.GetNumber() || StackIsHalfUsed() || journey.IsOverdue();
+    m_blockedInJourney = isBlocked ? journey.GetNumber() : 0;
+    if (isBlocked)
+        journey.NoteFrozenLink();
+    return !isBlocked;
+}
+
 bool CLink::Admit(Repeats& repeats, int id)
 {
     if (id != repeats.id) {
@@ -110,8 +121,10 @@ bool CLink::Admit(Repeats& repeats, int id)
         m_frozen = false;
         return true;
     }
-    if (repeats.count >= kRepeatsToFreeze)
+    if (repeats.count >= kRepeatsToFreeze) {
         m_frozen = true;
+        Journey::current.NoteFrozenLink();
+    }
     if (repeats.count > kRepeatsToRefuse)
         return false;
     ++repeats.count;

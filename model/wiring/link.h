@@ -2,9 +2,9 @@
 
 #include "model/once_per_id.h"
 #include "model/wiring/input.h"
+#include "model/wiring/journey.h"
 #include "model/wiring/link_points.h"
 #include "model/wiring/output.h"
-#include "platform/threads/stack.h"
 
 #include <cstdint>
 
@@ -41,22 +41,18 @@ public:
 
     // Travel
 
-    /// Makes a call on the link's behalf, unless half the stack is gone. Then the link freezes and answers the neutral
-    /// value until the outermost call has returned, so that a loop with branches unwinds instead of trying them all.
+    /// Makes a call on the link's behalf, unless half the stack is gone or a loop's time is up. Then the link freezes
+    /// and answers the neutral value until the journey is over, so that a loop with branches unwinds instead of trying
+    /// them all.
     template <class Call>
     auto Carry(Call call) -> decltype(call())
     {
-        const Step step;
-        if (m_blockedInJourney == s_journey || StackIsHalfUsed()) [[unlikely]] {
-            m_blockedInJourney = s_journey;
-            return decltype(call())();
-        }
-        m_blockedInJourney = 0;
-        return call();
+        const Journey::Step step(this);
+        return AdmitCall() ? call() : decltype(call())();
     }
 
     /// Whether an event or a pull is on its way.
-    static bool IsAnyCarrying() { return s_depth > 0; }
+    static bool IsAnyCarrying() { return Journey::current.IsUnderWay(); }
 
     /// Count how often one id comes by: after a thousand repeats the link freezes, and a hundred later it refuses.
     bool AdmitPush(int id) { return Admit(m_pushes, id); }
@@ -88,14 +84,7 @@ private:
         int count = 0;
     };
 
-    /// One link of a journey: all that happens until a call that came from outside the schematic returns.
-    struct Step {
-        Step() { s_journey += s_depth++ == 0; }
-        ~Step() { --s_depth; }
-    };
-    static inline uint64_t s_journey = 0;
-    static inline int s_depth = 0;
-
+    bool AdmitCall();
     bool Admit(Repeats& repeats, int id);
     int RememberedOrderAt(const Connector& connector) const;
     /// Enters or leaves the schematic, as the state of its ends now asks.

@@ -124,6 +124,7 @@ CInstOutput::ValueHook& CInstOutput::Hook()
 
 void CInstOutput::AllocateOffsets(int id, DataLayout& layout)
 {
+    layout.Involve(GetOwner());
     if (!IsControl())
         CallOwner<&CInst::R2L_AllocateOffsets>(*this, id, layout);
     else if (Hook().allocation.Enter(id))

@@ -5,6 +5,7 @@
 #include <alsa/asoundlib.h>
 #include <portaudio.h>
 
+#include <atomic>
 #include <optional>
 #include <utility>
 
@@ -85,24 +86,25 @@ private:
 
 class PortAudioStream final : public PcmStream {
 public:
-    explicit PortAudioStream(PcmStreamRequest request) : m_request(std::move(request)) {}
+    explicit PortAudioStream(PcmStreamRequest request) : m_feed(new Feed{std::move(request)}) {}
     ~PortAudioStream() override { Close(); }
 
     PcmError Open()
     {
+        const PcmStreamRequest& request = m_feed->request;
         const std::vector<PaDeviceIndex> outputs = m_session.Outputs();
-        if (m_request.device < 0 || m_request.device >= std::ssize(outputs))
+        if (request.device < 0 || request.device >= std::ssize(outputs))
             return PcmError::InvalidDeviceId;
-        m_device = outputs[m_request.device];
+        m_device = outputs[request.device];
         if (m_session.HasLost(m_device))
             return PcmError::DeviceUnavailable;
         const PaStreamParameters output{.device = m_device,
-                                        .channelCount = m_request.channels,
+                                        .channelCount = request.channels,
                                         .sampleFormat = paInt16,
                                         .suggestedLatency = Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency,
                                         .hostApiSpecificStreamInfo = nullptr};
-        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
-                                       m_request.flags, Fill, &m_request));
+        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, request.sampleRate, request.framesPerBuffer,
+                                       request.flags, Fill, m_feed.get()));
     }
 
     PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
@@ -110,21 +112,36 @@ public:
     PcmError Close() override
     {
         PaStream* stream = std::exchange(m_stream, nullptr);
-        return stream && !m_session.HasLost(m_device) ? Translate(Pa_CloseStream(stream)) : PcmError::None;
+        if (!stream)
+            return PcmError::None;
+        if (!m_session.HasLost(m_device))
+            return Translate(Pa_CloseStream(stream));
+
+        // The library keeps the stream, so what that names stays too.
+        static auto& abandoned = *new std::vector<std::unique_ptr<Feed>>;
+        abandoned.emplace_back(std::move(m_feed))->isAbandoned = true;
+        return PcmError::None;
     }
 
 private:
+    struct Feed {
+        PcmStreamRequest request;
+        std::atomic<bool> isAbandoned = false; ///< then whoever the callback names is gone
+    };
+
     static int Fill(const void*, void* output, unsigned long frames, const PaStreamCallbackTimeInfo*,
                     PaStreamCallbackFlags, void* user)
     {
-        const auto& request = *static_cast<const PcmStreamRequest*>(user);
+        const auto& [request, isAbandoned] = *static_cast<const Feed*>(user);
+        if (isAbandoned)
+            return paAbort;
         if (output)
             request.callback({static_cast<int16_t*>(output), frames * request.channels});
         return paContinue;
     }
 
     Session m_session;
-    PcmStreamRequest m_request;
+    std::unique_ptr<Feed> m_feed;
     PaDeviceIndex m_device = paNoDevice;
     PaStream* m_stream = nullptr;
 };

@@ -46,5 +46,8 @@ inline constexpr StringFormat kCentredText{Alignment::Centre, Alignment::Centre}
 /// them: where they are missing, a look-alike stands in.
 std::vector<std::string> FontFamilies();
 
+/// Adds those that were installed while the program ran.
+void FindNewFontFamilies();
+
 /// Whether `FontFamilies` has exactly this name.
 bool HasFontFamily(std::string_view family);

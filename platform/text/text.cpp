@@ -75,7 +75,8 @@ std::vector<std::string> SplitString(std::string_view text, std::string_view sep
 {
     if (trailing == TrailingSpace::Drop)
         text = TrimRight(text);
-    const std::string oneLine = ReplaceAll(ReplaceAll(text, ",\r\n", ","), "\r\n", ",");
+    const std::string lines = ReplaceAll(ReplaceAll(text, "\r\n", "\n"), "\r", "\n");
+    const std::string oneLine = ReplaceAll(ReplaceAll(lines, ",\n", ","), "\n", ",");
 
     std::string_view rest = Trim(oneLine);
     if (rest.empty())

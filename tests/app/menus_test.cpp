@@ -41,7 +41,7 @@ TEST_F(DeviceMenus, SayWhenThereIsNothingToChoose)
 {
     MakeInstrument();
     EXPECT_THAT(Shown(kAudio),
-                ElementsAre("(ASIO Out)", "(<no devices>)", "-", "(Direct Sound Out)", "(<no devices>)"));
+                ElementsAre("(JACK Out (low latency))", "(<no devices>)", "-", "(Sound Card Out)", "(<no devices>)"));
     EXPECT_THAT(Shown(kMidiIn), ElementsAre("[ ] PC Keyboard"));
     EXPECT_THAT(Shown(kMidiOut), ElementsAre("(<not used>)"));
 }
@@ -53,9 +53,11 @@ TEST_F(DeviceMenus, OneAudioDeviceIsTickedAtATimeAndAnyNumberOfMidiInputs)
     MakeInstrument();
 
     Choose(kAudio, 1);
-    EXPECT_THAT(Shown(kAudio), ElementsAre("(ASIO Out)", "[x] Offline", "-", "(Direct Sound Out)", "[ ] Offline"));
+    EXPECT_THAT(Shown(kAudio),
+                ElementsAre("(JACK Out (low latency))", "[x] Offline", "-", "(Sound Card Out)", "[ ] Offline"));
     Choose(kAudio, 4);
-    EXPECT_THAT(Shown(kAudio), ElementsAre("(ASIO Out)", "[ ] Offline", "-", "(Direct Sound Out)", "[x] Offline"));
+    EXPECT_THAT(Shown(kAudio),
+                ElementsAre("(JACK Out (low latency))", "[ ] Offline", "-", "(Sound Card Out)", "[x] Offline"));
 
     Choose(kMidiIn, 0);
     Choose(kMidiIn, 1);

@@ -54,6 +54,10 @@ class NoDisplay(unittest.TestCase):
             instrument.write_bytes(damaged)
             [line] = self.start(instrument, exit_code=1)
             self.assertIn(complaint, line)
+        instrument.write_bytes(whole[:-100])
+        [line] = self.start(instrument, exit_code=1)
+        self.assertIn("lost its end", line)
+        self.assertIn(str(instrument), line)
 
     def test_what_makes_sound_leaves_ten_seconds_of_it(self):
         _, line = self.start("velomander", "--play", "examples/synth.vlm")

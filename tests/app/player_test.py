@@ -94,6 +94,10 @@ class Fader(OnDesktop):
         self.desktop.do("key", "Escape")
         wait_for(size, zoomed)
 
+    def test_a_signal_ends_it_in_order(self):
+        self.player.terminate()
+        self.assert_ends(self.player)
+
     def test_closing_in_the_middle_of_a_drag_ends_cleanly(self):
         x, y = self.press_cap()
         self.desktop.do("keydown", "q", "mousemove", x, y + 20)
@@ -155,7 +159,7 @@ class Starting(OnDesktop):
 
         program = self.desktop.start("velomander", "--play", self.desktop.folder / "cut.vlm")
         self.desktop.close_window(self.desktop.find_window("Velomander"))
-        self.assertIn("end", self.assert_ends(program, exit_code=1))
+        self.assertRegex(self.assert_ends(program, exit_code=1), "cut.vlm: .*end")
 
 
 if __name__ == "__main__":

@@ -138,10 +138,16 @@ TEST_F(CodeEdit, AssemblerCodeThatWouldLoseItsReturnAddressDoesNotRun)
     OfflinePlayer player(synth);
 
     for (const char* rest : {"push eax;", "stage 0; pop ebx;", "push eax; a typo; pop eax;",
-                             "push eax; cmp eax,ebx; jnz on; pop eax; on:"}) {
+                             "push eax; cmp eax,ebx; jnz on; push eax; on:", "stage 0; push eax; stage 1; pop eax;"}) {
         code.Holding(head + rest);
         EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("pushes and pops"))) << rest;
         EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0) << rest;
+    }
+    for (const char* rest :
+         {"push eax; cmp eax,0; jz b; pop eax; jnz e; b: pop eax; e:", "stage 2; push eax; stage 3; pop eax;"}) {
+        code.Holding(head + rest);
+        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("is run, but"))) << rest;
+        EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0.5) << rest;
     }
     for (const char* rest : {"push eax; pop ebx;", "pop ebp; ret;"}) {
         code.Holding(head + rest);

@@ -1,6 +1,9 @@
 #include "wiring_fixture.h"
 
+#include "support/stream_rig.h"
+
 #include <pthread.h>
+#include <thread>
 
 namespace {
 
@@ -94,5 +97,67 @@ TEST_F(Loops, ATextThatDoublesEveryRoundEndsEmpty)
     Link(text, text);
     text.PropSetValues({"echo"});
     EXPECT_EQ(text.Out(0).GetString(NewId()), "");
+    EXPECT_GT(FrozenLinks(), 0);
+}
+
+TEST_F(Loops, ACostlyLoopFreezesLongBeforeItsCountsAreUsedUp)
+{
+    int rounds = 0;
+    const auto work = [&](int) {
+        if (++rounds < 400) // enough to tell
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return 0.0f;
+    };
+    for (const int costlyInput : {0, 1}) { // on the way in, and on the way back
+        Probe &adder = Add({Float, Float}, {Float}), &costly = Source(Float);
+        Link(costly, adder, costlyInput);
+        const CLink& loop = Link(adder, adder, 1 - costlyInput);
+        costly.onGetFloat = work;
+        adder.onGetFloat = [&](int id) {
+            const float first = adder.In(0).GetFloat(id);
+            return first + adder.In(1).GetFloat(id);
+        };
+        rounds = 0;
+        adder.Out(0).GetFloat(NewId());
+        EXPECT_LT(rounds, 70) << costlyInput;
+        EXPECT_TRUE(loop.IsFrozen());
+    }
+}
+
+TEST_F(Loops, LongWorkWithoutALoopIsNotCutShort)
+{
+    std::vector<Probe*> chain{&Source(Int)};
+    while (chain.size() < 40) {
+        Probe& next = Add({Int}, {Int});
+        Link(*chain.back(), next);
+        next.onTrigger = [&next](int id) { next.Out(0).SendTrigger(id); };
+        next.onGetInt = [&next](int id) { return 1 + next.In(0).GetInt(id); };
+        chain.push_back(&next);
+    }
+    chain.back()->onTrigger = [&](int id) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        EXPECT_EQ(chain.back()->In(0).GetInt(id), 38);
+    };
+    chain.front()->Out(0).SendTrigger(NewId());
+    EXPECT_EQ(FrozenLinks(), 0);
+}
+
+TEST_F(Loops, ALongTextIsNotHeldOnceForEveryRound)
+{
+    struct Counted : WithConnectors<CInst> {
+        using WithConnectors::WithConnectors;
+        std::string R2L_GetString(int, CInstReference*, int) override
+        {
+            return std::string(++pulls < 20 ? 4 << 20 : 0, 'x');
+        }
+        int pulls = 0;
+    };
+    const Recipe recipe(root), wire = recipe.Module();
+    const auto text = AddOwn<Counted>(recipe, std::vector<ConnectorType>(), std::vector{String});
+    wire.Input(String) >> wire.Output(String);
+    text >> wire >> wire;
+    text.As<Counted>().pulls = 0;
+    wire->In(0).GetString(NewId());
+    EXPECT_LE(text.As<Counted>().pulls, 5);
     EXPECT_GT(FrozenLinks(), 0);
 }

@@ -295,3 +295,27 @@ TEST_F(ModulePanelsTest, TheBoxCanShowTheLastPictureOfItsPanelWithoutPaintingIt)
     EXPECT_EQ(drawn(), first);
     EXPECT_EQ(paintings, 1);
 }
+
+TEST_F(SchematicTest, ABorderlessPanelAndWhatFollowsFromItSurviveLoadingAndUndo)
+{
+    using enum ConnectorType;
+    const Recipe module = root.Module();
+    const auto inner = module.Add(Kind::ModuleGui), product = module.Add(Kind::FloatMult);
+    module.Input(Int) >> inner[3];
+    module.Input(Float) >> product[1];
+    inner[1] >> product >> module.Add(Kind::Float);
+    root.Add(Kind::Int).Holding(1) >> module[0];
+    root.Add(Kind::Float).Holding(3) >> module[1];
+    constexpr RectF kArea{-1, 0, 20, 10};
+    module->SetBodySize({20, 10});
+    inner.As<CInstModStart>().SetArea(kArea, CInstGuiObject::Anchors::Recompute);
+
+    module->Contents().RemoveInst(*inner);
+    module->Contents().RestoreInst(*inner);
+    EXPECT_EQ(inner.As<CInstModStart>().GetArea(), kArea);
+
+    const auto loaded = Reloaded();
+    const CInstCustom& again = *loaded->Root().FindChildByKind(Kind::Module)->AsModule();
+    EXPECT_EQ(again.Panels().Current()->GetArea(), kArea);
+    EXPECT_EQ(again.FindChildByKind(Kind::Float)->PropGetValues(), ::StringArray{"60"});
+}

@@ -120,3 +120,18 @@ TEST_F(References, KeepOneSpareOutput)
     refresh();
     EXPECT_EQ(reference.OutputCount(), 1);
 }
+
+TEST_F(References, KeepTheConnectorsThatUndoWillNeed)
+{
+    const auto text = root.Add(Kind::String), reference = root.Add(Kind::Reference);
+    const auto refresh = [&] { StreamsOf(synth).RefreshEngine({.refreshComponents = true}); };
+    root.Add(Kind::Pointer) >> reference;
+    for (const int in : {1, 2}) {
+        refresh();
+        text >> reference[in];
+    }
+    root->Contents().RemoveInst(*text);
+    refresh();
+    root->Contents().RestoreInst(*text);
+    EXPECT_EQ(text->Out(0).Links().size(), 2);
+}

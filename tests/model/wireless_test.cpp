@@ -339,3 +339,16 @@ TEST_F(Wireless, AStoredPathThatLeadsAstrayIsReportedAndTheRuleTakesOver)
     LinkAllWireless(synth);
     EXPECT_THAT(out.As<CInstWirelessOut>().MatchedIns(), ElementsAre(&*in));
 }
+
+TEST_F(Wireless, SourcesKeepTheirOrderThroughUndo)
+{
+    Probe &first = Sender(root, String), &second = Sender(root, String);
+    const Probe& receiver = Receiver(root.Module(), String);
+    first.text = "1";
+    second.text = "2";
+    CInst& out = OutOf(first);
+    root->Contents().RemoveInst(out);
+    root->Contents().RestoreInst(out);
+    root.Finish();
+    EXPECT_EQ(receiver.In(0).GetString(NewId()), "12");
+}

@@ -7,6 +7,7 @@ TEST(Text, SplitsIntoTrimmedPieces)
 {
     using Pieces = std::vector<std::string>;
     EXPECT_EQ(SplitString("a, b,\r\nc", ","), (Pieces{"a", "b", "c"}));
+    EXPECT_EQ(SplitString("1\n2,\n3\r4", ","), (Pieces{"1", "2", "3", "4"}));
     EXPECT_EQ(SplitString("a;;b;", ";"), (Pieces{"a", "", "b", ""}));
     EXPECT_EQ(SplitString(" whole ", ","), Pieces{"whole"});
     EXPECT_EQ(SplitString(" ", ","), Pieces{});

@@ -15,8 +15,7 @@ constexpr const char* kInterpolating = R"(
     {load phase}
 
     movaps xmm0,in0;
-    {count harmonics}
-    minps xmm0,max; addps xmm0,half;
+    {count rows}
     {round to row}
 
     movaps xmm0,xmm1; addps xmm0,in1; mulps xmm0,mult;
@@ -61,17 +60,19 @@ Rounding RoundingByX87()
                 ForEachLane("fld out0[#]; fistp iLower[#]; mov eax,iLower[#]; add eax,1; mov iUpper[#],eax;")};
 }
 
-// From the frequency in xmm0 to the number of harmonics.
-constexpr const char* kAllThatFit = "rcpps xmm0,xmm0;";
-constexpr const char* kHalfAsMany = "mulps xmm0,two; rcpps xmm0,xmm0;";
-constexpr const char* kTwiceAsMany = "rcpps xmm0,xmm0; mulps xmm0,two;";
+// From the frequency in xmm0 to the row. Half a row less makes the rounding go down.
+constexpr const char* kAllThatFit = "rcpps xmm0,xmm0; minps xmm0,max; addps xmm0,half;";
+constexpr const char* kHalfAsMany = "mulps xmm0,two; rcpps xmm0,xmm0; minps xmm0,max; addps xmm0,half;";
+constexpr const char* kTwiceAsMany = "rcpps xmm0,xmm0; mulps xmm0,two; minps xmm0,max; addps xmm0,half;";
+/// Row r of the triangle ends with harmonic 2r - 1.
+constexpr const char* kAllOddThatFit = "mulps xmm0,two; rcpps xmm0,xmm0; minps xmm0,max;";
 
-std::string Interpolating(std::string_view table, std::string_view countHarmonics)
+std::string Interpolating(std::string_view table, std::string_view countRows)
 {
     const Rounding rounding = HasSse2() ? RoundingBySse2() : RoundingByX87();
     return Fill(kInterpolating, {{"integer constants", rounding.constants},
                                  {"load phase", LoadPhase("in2")},
-                                 {"count harmonics", countHarmonics},
+                                 {"count rows", countRows},
                                  {"round to row", rounding.toRow},
                                  {"round to neighbours", rounding.toNeighbours},
                                  {"fractions", ForEachLane(kFraction)},
@@ -123,7 +124,7 @@ CInstPolySawDB::CInstPolySawDB(const Placement& placement) : CInstDynBase2(place
 
 CInstPolyTri::CInstPolyTri(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(Interpolating("triangle", kAllThatFit));
+    Recompile(Interpolating("triangle", kAllOddThatFit));
 }
 
 CInstPolySawNI::CInstPolySawNI(const Placement& placement) : CInstDynBase2(placement)

@@ -68,6 +68,13 @@ public:
     using StyleMaker::StyleMaker;
 
 private:
+    void L2R_Trigger(int id, int in) override
+    {
+        FindNewFontFamilies();
+        m_families = FontFamilies();
+        StyleMaker::L2R_Trigger(id, in);
+    }
+
     const StringArray* R2L_GetStringArray(int id, int out) override { return &m_families; }
     int R2L_GetInt(int id, int out) override { return m_families.size(); }
 

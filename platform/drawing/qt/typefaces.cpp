@@ -2,7 +2,10 @@
 
 #include "platform/text/qt_text.h"
 
+#include <QDateTime>
+#include <QDirIterator>
 #include <QFontDatabase>
+#include <QStandardPaths>
 #include <QStringList>
 
 #include <map>
@@ -30,16 +33,22 @@ constexpr StandIn kStandIns[] = {
 
 using Typefaces = std::map<std::string, Typeface, std::less<>>;
 
-const Typefaces& AllTypefaces()
+Typefaces ListTypefaces()
 {
-    static const Typefaces typefaces = [] {
-        Typefaces found;
-        for (const QString& family : QFontDatabase::families())
-            found.try_emplace(FromQString(family), Typeface{family});
-        for (const StandIn& standIn : kStandIns)
-            found.try_emplace(standIn.family, Typeface{standIn.lookAlike, standIn.alwaysBold});
-        return found;
-    }();
+    Typefaces found;
+    for (const QString& family : QFontDatabase::families())
+        found.try_emplace(FromQString(family), Typeface{family});
+    for (const StandIn& standIn : kStandIns)
+        found.try_emplace(standIn.family, Typeface{standIn.lookAlike, standIn.alwaysBold});
+    return found;
+}
+
+/// The toolkit looks for fonts only once. Files that have changed since this time are news to it.
+QDateTime lastSearch = QDateTime::currentDateTime();
+
+Typefaces& AllTypefaces()
+{
+    static Typefaces typefaces = ListTypefaces();
     return typefaces;
 }
 
@@ -57,6 +66,17 @@ std::vector<std::string> FontFamilies()
     for (const auto& [family, typeface] : AllTypefaces())
         families.push_back(family);
     return families;
+}
+
+void FindNewFontFamilies()
+{
+    constexpr int kTickOfFileTimes = 50; // milliseconds
+    const QDateTime since = std::exchange(lastSearch, QDateTime::currentDateTime()).addMSecs(-kTickOfFileTimes);
+    for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::FontsLocation))
+        for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
+            if (const QFileInfo file = files.nextFileInfo(); file.metadataChangeTime() >= since)
+                QFontDatabase::addApplicationFont(file.filePath());
+    AllTypefaces() = ListTypefaces();
 }
 
 bool HasFontFamily(std::string_view family)

@@ -51,7 +51,7 @@ TEST_F(Oscillators, TheWavetablesGiveTheirPartialsAndNoMore)
     } cases[] = {
         {Kind::Sawtooth, 2 * kFrequency, saw, 13},      {Kind::SawtoothHb, 2 * kFrequency, saw, 6},
         {Kind::SawtoothDb, 2 * kFrequency, saw, 26},    {Kind::SawtoothNi, kFrequency, saw, 13},
-        {Kind::Triangle, 2 * kFrequency, triangle, 25},
+        {Kind::Triangle, 2 * kFrequency, triangle, 13},
     };
     for (const auto& [kind, input, amplitude, highest] : cases) {
         CodeRunner oscillator = Start(kind);
@@ -60,6 +60,20 @@ TEST_F(Oscillators, TheWavetablesGiveTheirPartialsAndNoMore)
         for (int k = 1; k <= highest + 3; ++k)
             EXPECT_NEAR(AmplitudeAt(samples, k * kFrequency), k <= highest ? amplitude(k) : 0, 1e-4)
                 << "harmonic " << k << " of kind " << static_cast<int>(kind);
+    }
+}
+
+TEST_F(Oscillators, NoPartialOfTheTriangleFoldsBack)
+{
+    for (const double hertz : {1000, 2093, 5000, 15'000}) {
+        const double frequency = hertz / 44'100;
+        CodeRunner triangle = Start(Kind::Triangle);
+        triangle.Set("in0", 2 * frequency);
+        const std::vector<float> samples = Record(triangle, 8192);
+        const double fundamental = AmplitudeAt(samples, frequency);
+        EXPECT_GT(fundamental, 0.8) << hertz;
+        for (int k = 0.5 / frequency + 1; k * frequency < 1; ++k)
+            EXPECT_LT(20 * std::log10(AmplitudeAt(samples, k * frequency) / fundamental), -60) << hertz << ", " << k;
     }
 }
 

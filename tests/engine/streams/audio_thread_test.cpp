@@ -6,6 +6,7 @@
 #include "engine/streams/stream_program.h"
 #include "platform/memory/executable_memory.h"
 #include "platform/text/text.h"
+#include "platform/threads/clock.h"
 #include "support/fixtures.h"
 #include "support/register_probe.h"
 
@@ -69,7 +70,15 @@ public:
         forbidden.emplace_back(std::move(m_page)).Fill({});
     }
 
+    static inline std::function<void()> onCompile = [] {};
+
 private:
+    void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override
+    {
+        onCompile();
+        CInstDynBase2::R2L_Compile(id, stage, code, out);
+    }
+
     ExecutableMemory m_page{1};
 };
 
@@ -140,9 +149,21 @@ protected:
             spoiltBuffers += !std::ranges::all_of(left, isNumber) || !std::ranges::all_of(right, isNumber);
             soundingBuffers += left.back() != 0;
             gaps += right.back() == 0;
+            ++buffers;
             std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
         s_heapCalls += LowMemoryCallsOfThisThread();
+    }
+
+    /// A device wouldn't wait for the lock as this thread does. So a compile stands still now and then until the sound
+    /// has gone on, which it can't if the compile holds the lock.
+    void AwaitABufferNowAndThen()
+    {
+        if (gaps > 0 || ++compileSteps % 200 != 0)
+            return;
+        const Clock::time_point start = Clock::now();
+        for (const int before = buffers; buffers < before + 2 && gaps == 0; std::this_thread::yield())
+            gaps += SecondsSince(start) > 10;
     }
 
     /// Has something of every sort, two modules deep.
@@ -240,8 +261,8 @@ protected:
     TestOutput& output = out.As<TestOutput>();
     Knob steady{root, 1};
     std::mt19937 random;
-    int lastNote = 0;
-    std::atomic<int> spoiltBuffers = 0, soundingBuffers = 0, gaps = 0;
+    int lastNote = 0, compileSteps = 0;
+    std::atomic<int> buffers = 0, spoiltBuffers = 0, soundingBuffers = 0, gaps = 0;
 };
 
 TEST_F(PlayingSchematic, SurvivesTheDeletionOfAnythingInAnyOrderWithoutAGap)
@@ -252,6 +273,7 @@ TEST_F(PlayingSchematic, SurvivesTheDeletionOfAnythingInAnyOrderWithoutAGap)
     WatchTheHeap();
     {
         const std::jthread audio([this](std::stop_token stop) { PlayUntilStopped(stop); });
+        const ScopedValue watching(PageWriter::onCompile, [this] { AwaitABufferNowAndThen(); });
         for (int deleted = 0; deleted < deletions; ++deleted) {
             while (LiveComponents().size() < 40)
                 AddInstrument();
@@ -262,6 +284,7 @@ TEST_F(PlayingSchematic, SurvivesTheDeletionOfAnythingInAnyOrderWithoutAGap)
                 AddInstrument();
         }
     }
+    EXPECT_THAT(TakeMessages(), Each(HasSubstr("Two sources")));
     EXPECT_GT(soundingBuffers, 0);
     EXPECT_EQ(spoiltBuffers, 0);
     EXPECT_EQ(gaps, 0);

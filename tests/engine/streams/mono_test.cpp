@@ -139,6 +139,70 @@ TEST_F(MonoStreams, ARelinkThatMeetsANewComponentBecomesACompile)
     EXPECT_EQ(Play(2), (Samples{1, 2}));
 }
 
+TEST_F(MonoStreams, ASelectorThatSwitchesInTheMiddleOfARelinkIsHeardWithoutACompile)
+{
+    struct Fickle : TestSelector {
+        using TestSelector::TestSelector;
+        int R2L_GetOffset(int out) override
+        {
+            if (std::exchange(switchesBack, false))
+                Select(0);
+            return TestSelector::R2L_GetOffset(out);
+        }
+        bool switchesBack = false;
+    };
+    const auto selector = AddOwn<Fickle>(root);
+    Text(0, kCounter) >> selector >> out;
+    Knob(root, -1) >> selector[1];
+    root.Finish();
+    Play(2);
+    selector.As<Fickle>().switchesBack = true;
+    selector.As<Fickle>().Select(1);
+    EXPECT_EQ(Play(2), (Samples{3, 4}));
+}
+
+TEST_F(MonoStreams, AComponentWithoutASlotTakesItsCodeAlong)
+{
+    struct Slotless : WithConnectors<CInst> {
+        explicit Slotless(const Placement& placement) : WithConnectors(placement, {}, {ConnectorType::Mono}) {}
+        void R2L_Compile(int, int, CodeBuffer& code, int) override { code.Append({kPushEax, kPopEax}); }
+        enum : uint8_t { kPushEax = 0x50, kPopEax = 0x58 };
+    };
+    const auto slotless = AddOwn<Slotless>(root);
+    slotless >> out;
+    root.Finish();
+    EXPECT_THAT(TextOf(out), HasSubstr("push eax"));
+    root->Contents().DeleteInst(*slotless);
+    EXPECT_THAT(TextOf(out), Not(HasSubstr("push eax")));
+}
+
+TEST_F(MonoStreams, TheListingShowsAHundredBytesOfInitCode)
+{
+    std::string text = "stage 0;";
+    for (int i = 0; i < 50; ++i)
+        text += "movaps xmm0,out0;";
+    Text(0, text) >> out;
+    root.Finish();
+    const std::string dump = TextOf(out);
+    EXPECT_EQ(SplitString(dump, "movaps").size(), 1 + (100 - 3) / 7);
+}
+
+TEST_F(MonoStreams, ACollectionAsksABusForEachOfItsElements)
+{
+    using enum ConnectorType;
+    struct Source : WithConnectors<CInst> {
+        using WithConnectors::WithConnectors;
+        void R2L_BusGetCompileInsts(BusName bus, int, InstList&, int) override { asked += bus; }
+        std::string asked;
+    };
+    const auto source = AddOwn<Source>(root, std::vector<ConnectorType>(), std::vector{Bus});
+    const Ingredient sink = source >> Ingredient(Probe::AddTo(*root, {Bus}, {}));
+    InstList found;
+    for (const int id = synth.NewTriggerId(); const char* element : {"a", "b"})
+        sink->In(0).R2L_BusGetCompileInsts(element, id, found);
+    EXPECT_EQ(source.As<Source>().asked, "ab");
+}
+
 TEST_F(MonoStreams, LongCodeIsReportedAndCodeThatDoesNotFitNeverRuns)
 {
     const char* message = "CInstDirectSoundOut::Compile> error: code exceeded";

@@ -258,6 +258,46 @@ TEST_F(PolyStreams, DoubleOutputsHaveWideSlotsAndFollowTheirLinks)
     EXPECT_EQ(widen->In(0).GetType(), ConnectorType::Poly);
 }
 
+TEST_F(PolyStreams, AVoiceLastsUntilItHasEndedInEveryLayer)
+{
+    const auto brief = root.Add(Kind::VoicesToPoly);
+    allocator >> root.Add(Kind::VoicesToPoly); // unheard
+    allocator >> brief;
+    brief[kPitch] >> root.Add(Kind::PolyToMono) >> out[1];
+    PlayUnderEnvelope(kPitch);
+    keys.New(60);
+    keys.Release(60);
+    Play(1);
+    EXPECT_THAT(PlayStereo(1), ElementsAre(Samples{60}, Samples{0}));
+    keys.Attack(60, 61);
+    EXPECT_THAT(PlayStereo(1), ElementsAre(Samples{61}, Samples{61}));
+    EXPECT_THAT(keys.ended, IsEmpty());
+    keys.Release(60);
+    Play(5);
+    EXPECT_THAT(keys.ended, Contains(60));
+}
+
+TEST_F(PolyStreams, TwoSynthsShareAComponentAndNotTheirData)
+{
+    const auto second = root.Add(Kind::VoicesToPoly), secondSum = root.Add(Kind::PolyToMono);
+    const auto shared = Text(0, kCounter), small = Text(2, kMultiply);
+    const auto large = Text(2, "float buffer[441000];" + std::string(kMultiply));
+    source[kPitch] >> large >> sum;
+    allocator >> second;
+    second[kPitch] >> small >> secondSum >> out[1];
+    shared >> large[1];
+    shared >> small[1];
+    root.Finish();
+    keys.New(10);
+    EXPECT_THAT(PlayStereo(2), Each(Samples{10, 20}));
+    EXPECT_THAT(TextOf(secondSum, 1), StartsWith("Data Size=4352\r"));
+
+    source[kPitch] >> small;
+    root.Finish();
+    root.Finish();
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("Two sources")));
+}
+
 class MidiToPoly : public StreamTest {
 protected:
     MidiToPoly()

@@ -60,7 +60,7 @@ public:
     }
     void Attack(int tag, int note) { Out(0).VoiceAttack(Id(), {tag, note, 127}); }
     void Update(int tag, int note, int velocity) { Out(0).VoiceUpdate(Id(), {tag, note, velocity}); }
-    void Release(int tag) { Out(0).VoiceRelease(Id(), {tag}); }
+    void Release(int tag) { Out(0).VoiceRelease(Id(), {.tag = tag, .source = this}); }
 
     void InitVoiceRecord(int tag) override { ended.push_back(tag); }
     std::vector<int> ended;

@@ -1,5 +1,9 @@
 #include "drawing_fixture.h"
 
+#include "platform/files/files.h"
+#include "platform/text/text.h"
+#include "support/fixtures.h"
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -78,6 +82,25 @@ TEST_F(Styles, SystemFontsGivesOneListThreeWays)
     EXPECT_THAT(text, testing::EndsWith(names->back() + "\r\n"));
     EXPECT_EQ(std::ranges::count(text, '\n'), std::ssize(*names));
     EXPECT_EQ(fonts->Out(2).GetInt(NewId()), std::ssize(*names));
+}
+
+TEST_F(Styles, SystemFontsFindsOneThatWasInstalledMeanwhile)
+{
+    CInst* fonts = Add(Kind::SystemFonts);
+    const auto names = [&] { return fonts->Out(1).GetString(NewId()); };
+    const ScratchFolder data;
+    setenv("XDG_DATA_HOME", data.Path().c_str(), true);
+    CreateFolders(data / "fonts");
+    // The same font by another name, which it holds in bytes and in wide letters.
+    const Bytes known = ReadFile("/usr/share/fonts/truetype/liberation/LiberationMono-Regular.ttf");
+    using namespace std::string_view_literals;
+    const std::string renamed = ReplaceAll(ReplaceAll(AsText(known), " Mono", " Nova"), "M\0o\0n\0o"sv, "N\0o\0v\0a"sv);
+    WriteFile(data / "fonts/nova.ttf", AsBytes(renamed));
+
+    EXPECT_THAT(names(), testing::Not(testing::HasSubstr("Liberation Nova")));
+    fonts->L2R_Trigger(NewId(), 0);
+    EXPECT_THAT(names(), testing::HasSubstr("Liberation Nova"));
+    unsetenv("XDG_DATA_HOME");
 }
 
 } // namespace
