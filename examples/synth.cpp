@@ -1,6 +1,7 @@
 // A polyphonic synthesizer with its own panel. This page lays the panel out and wires its knobs; the pieces are in
 // synth/.
 
+#include "synth/case.h"
 #include "synth/displays.h"
 #include "synth/keyboard.h"
 #include "synth/knob.h"
@@ -28,44 +29,16 @@ constexpr KnobDesign kRelease  {"Release",   look::kTeal,   "%.0f ms",  5,   500
 constexpr KnobDesign kVolume   {"Volume",    look::kSilver, "%.0f %%",  0,   100,    75};
 // clang-format on
 
-RectF DisplayOf(const RectF& card)
-{
-    return {card.x + 1, card.y + 3, card.width - 2, 10};
-}
-
-PointF KnobOf(const RectF& card, int column)
-{
-    return {card.x + 1 + 10 * column, card.y + 14};
-}
-
-void DrawCard(const Painter& panel, const RectF& card, const char* heading)
-{
-    panel.Box(card.Moved({0, 0.35f}), Colour{0x50000000}, 2);
-    panel.Box(card, look::kCard, 2);
-    panel.Frame(card, {look::kCardEdge, 0.125f}, 2);
-    panel.Text({card.x + 1.2, card.y + 0.6, card.width, 2}, look::kHeading, heading);
-}
-
-void DrawCase(const Painter& panel)
-{
-    panel.Blend(RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
-    panel.Text({2.5, 1.5, 30, 5}, {look::kSilver, "Arial,3.4,bold", look::kFromLeft}, "Velomander");
-    panel.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, "Poly");
-    constexpr Lettering kSmallPrint{look::kDim, "Arial,1.4", look::kFromRight};
-    panel.Text({43.2, 1.9, 50, 2}, kSmallPrint, "16 voices  ·  sawtooth  ·  four-pole low-pass");
-    panel.Text({43.2, 4.1, 50, 2}, kSmallPrint, "To play the letters, tick PC Keyboard under MIDI In");
-    DrawCard(panel, kFilterCard, "FILTER");
-    DrawCard(panel, kEnvelopeCard, "ENVELOPE");
-    DrawCard(panel, kOutputCard, "OUTPUT");
-    panel.Box({kKeys.x - 0.4, kKeys.y - 0.9, kKeys.width + 0.7, kKeys.height + 1.3}, look::kWell, 1.2f);
-    panel.Box({kKeys.x, kKeys.y - 0.4, kKeys.width - 0.2, 0.4}, look::kAmber);
-}
-
 void Fill(Recipe& root)
 {
     const auto midi = root.Input(ConnectorType::Midi, {}, "MIDI");
     const Painter panel = Painter::Panel(root, kPanel);
-    DrawCase(panel);
+    DrawCase(panel, kPanel, "Poly", "16 voices  ·  sawtooth  ·  four-pole low-pass",
+             "To play the letters, tick PC Keyboard under MIDI In");
+    DrawCard(panel, kFilterCard, "FILTER");
+    DrawCard(panel, kEnvelopeCard, "ENVELOPE");
+    DrawCard(panel, kOutputCard, "OUTPUT");
+    DrawKeyBed(panel, kKeys);
 
     const Knob cutoff = AddKnob(panel, KnobOf(kFilterCard, 0), kCutoff);
     const Knob resonance = AddKnob(panel, KnobOf(kFilterCard, 1), kResonance);

@@ -42,10 +42,5 @@ std::string LoadPhase(std::string_view syncInput)
 
 std::string AdvancePhase(std::string_view half)
 {
-    constexpr const char* kAdvance = R"(
-        movaps xmm0,in0; mulps xmm0,{half}; addps xmm0,xmm1;
-        movaps xmm1,xmm0; cmpps xmm1,one,5; andps xmm1,one; subps xmm0,xmm1;    // wrap at 1
-        movaps var,xmm0;
-    )";
-    return Fill(kAdvance, {{"half", half}});
+    return Fill("movaps xmm0,in0; mulps xmm0,{half}; addps xmm0,xmm1;", {{"half", half}}) + kWrapAndKeepPhase;
 }

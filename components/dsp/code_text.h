@@ -6,11 +6,15 @@
 #include <string>
 
 struct Blank {
+    Blank(std::string_view name, std::string_view text) : name(name), filling(text) {}
+    /// Such as an AddressOf.
+    Blank(std::string_view name, int number) : name(name), filling(std::to_string(number)) {}
+
     std::string_view name;
-    std::string_view filling;
+    std::string filling;
 };
 
-/// Puts each filling wherever its {name} stands.
+/// Puts each filling wherever its {name} stands, in the fillings before it too.
 std::string Fill(std::string_view text, std::initializer_list<Blank> blanks);
 
 /// Four times, with 0, 1, 2 and 3 for every #. Only the x87 and the general registers need this.
@@ -26,5 +30,8 @@ inline constexpr const char* kEveryFourthSample = "mov eax,ecx; and eax,3; cmp e
 
 /// A rising edge at the input sets the phase to 0.
 std::string LoadPhase(std::string_view syncInput);
+/// From xmm0, where it has grown, to "var". Needs "one".
+inline constexpr const char* kWrapAndKeepPhase =
+    "movaps xmm1,xmm0; cmpps xmm1,one,5; andps xmm1,one; subps xmm0,xmm1; movaps var,xmm0;\n";
 /// By half of in0, since a frequency of 1 is half the sample rate. Needs "one", and the name of a 0.5.
 std::string AdvancePhase(std::string_view half);

@@ -16,12 +16,18 @@ Formula Take(const Recipe& display, const Painter& screen, const Formula& outsid
     return port;
 }
 
-/// A row of bars whose heights, from 0 to 1, are a function of their places, from 0 to 1.
-void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::function<Formula(const Formula&)>& heightAt)
+/// Answers the part of it to draw in.
+RectF DrawWell(const Painter& screen, SizeF size)
 {
     const RectF plot = RectF{0, 0, size.width, size.height}.Inflated(-kMargin);
     screen.Box(plot.Inflated(kMargin - 0.1f), look::kWell, 1.2f);
+    return plot;
+}
 
+/// A row of bars whose heights, from 0 to 1, are a function of their places, from 0 to 1.
+void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::function<Formula(const Formula&)>& heightAt)
+{
+    const RectF plot = DrawWell(screen, size);
     const auto [bar, place] = screen.Repeated(plot.width / kBarPitch);
     const Formula height = kCapHeight + (plot.height - kCapHeight) * Min(Max(heightAt(place), 0), 1);
     const Formula left = plot.x + 0.1 + plot.width * place, top = plot.Bottom() - height;
@@ -72,4 +78,25 @@ void AddVolumeDisplay(const Painter& panel, const RectF& place, const Formula& v
     const auto [display, screen] = panel.Nest("Volume display", place);
     const Formula level = Take(display, screen, volume, "Volume");
     DrawBars(screen, place.GetSize(), look::kSilver, [&](const Formula& x) { return x * level; });
+}
+
+void AddRepeatsDisplay(const Painter& panel, const RectF& place, const Formula& time, const Formula& percentKept)
+{
+    constexpr int kPairs = 12;
+    constexpr double kWidth = 0.45, kClosest = 0.7, kFurthest = 4;
+
+    const auto [display, screen] = panel.Nest("Repeats display", place);
+    const Formula pitch = kClosest + (kFurthest - kClosest) * Take(display, screen, time, "Time");
+    const Formula kept = Take(display, screen, percentKept, "Feedback") / 100;
+    const RectF plot = DrawWell(screen, place.GetSize());
+    const double middle = plot.y + plot.height / 2;
+
+    const auto [pair, share] = screen.Repeated(kPairs);
+    for (const int side : {0, 1}) {
+        const Formula number = 2 * kPairs * share + side;
+        const Formula left = plot.x + pitch * number;
+        const Formula width = Min(Max(plot.Right() - left, 0), kWidth);
+        const Formula height = kCapHeight + (plot.height / 2 - kCapHeight) * Power(kept, number);
+        pair.Box(Area::Of(left, side == 0 ? middle - height : middle, width, height), look::kTeal);
+    }
 }

@@ -11,3 +11,6 @@ void AddEnvelopeDisplay(const Painter& panel, const RectF& place, const Formula&
 
 /// A wedge that grows with the volume knob's turn.
 void AddVolumeDisplay(const Painter& panel, const RectF& place, const Formula& volume);
+
+/// An echo's repeats, above the middle for the left and below it for the right. The time is a knob's turn.
+void AddRepeatsDisplay(const Painter& panel, const RectF& place, const Formula& time, const Formula& percentKept);

@@ -50,14 +50,14 @@ float PhaseInDegrees(double real, double imaginary)
 
 } // namespace
 
-void ComplexFFT(Transform direction, std::span<double> real, std::span<double> imaginary)
+void ComplexFFT(FftDirection direction, std::span<double> real, std::span<double> imaginary)
 {
-    const double halfTurn = direction == Transform::Forward ? -std::numbers::pi : std::numbers::pi;
+    const double halfTurn = direction == FftDirection::Forward ? -std::numbers::pi : std::numbers::pi;
     SortByReversedBits(real, imaginary);
     for (size_t half = 1; half < real.size(); half *= 2)
         JoinHalves(real, imaginary, half, halfTurn / half);
 
-    if (direction == Transform::Forward)
+    if (direction == FftDirection::Forward)
         for (const std::span<double> parts : {real, imaginary})
             for (double& part : parts)
                 part /= parts.size();
@@ -72,7 +72,7 @@ void MagnitudePhaseSpectrum(std::span<float> values, std::span<float> phases)
 {
     const size_t count = values.size();
     std::vector<double> real(values.begin(), values.end()), imaginary(count);
-    ComplexFFT(Transform::Inverse, real, imaginary);
+    ComplexFFT(FftDirection::Inverse, real, imaginary);
     for (size_t bin = 0; bin < count; ++bin)
         values[bin] = std::sqrt(real[bin] * real[bin] + imaginary[bin] * imaginary[bin]);
     for (size_t bin = 0; bin < std::min(count, phases.size()); ++bin)

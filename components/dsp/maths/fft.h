@@ -5,13 +5,13 @@
 
 #include <span>
 
-enum class Transform {
+enum class FftDirection {
     Forward, ///< sums with exp(-2 pi i jk / n), and divides by n
     Inverse, ///< sums with exp(+2 pi i jk / n)
 };
 
 /// In place.
-void ComplexFFT(Transform direction, std::span<double> real, std::span<double> imaginary);
+void ComplexFFT(FftDirection direction, std::span<double> real, std::span<double> imaginary);
 
 /// Replaces the values by the magnitudes of all their bins, unscaled: the upper half mirrors the lower.
 void MagnitudeSpectrum(std::span<float> values);

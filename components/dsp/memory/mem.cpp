@@ -57,6 +57,14 @@ void MemHold::Take(MemArray mems)
             m_mems[slot]->m_readers.push_back({this, slot});
 }
 
+bool MemList::Allows(uint64_t count)
+{
+    constexpr uint64_t kMostSlots = 1 << 20;
+    if (count > kMostSlots)
+        TellThatLowMemoryIsFull();
+    return count <= kMostSlots;
+}
+
 void MemList::Add(std::unique_ptr<CMem> mem)
 {
     m_array.push_back(mem.get());

@@ -29,6 +29,8 @@ public:
     /// In bytes. Code may touch three more, since it moves whole words.
     int32_t Size() const { return m_nBytes; }
     int Channels() const { return m_nChannels; }
+    /// The floats in a frame, for readers that take whatever isn't stereo for mono.
+    int FrameSize() const { return m_nChannels == kStereo ? 2 : 1; }
 
     std::span<uint8_t> Data() const { return {m_pData.Get(), static_cast<size_t>(m_nBytes)}; }
     std::span<float> Floats() const { return {m_pData.As<float>().Get(), m_nBytes / sizeof(float)}; }
@@ -75,8 +77,8 @@ private:
 /// A MemArray and the owner of its mems.
 class MemList {
 public:
-    /// More is taken for a mistake.
-    static constexpr int kMostSlots = 1 << 20;
+    /// False, with a message, for more slots than anybody can want.
+    static bool Allows(uint64_t count);
 
     const MemArray& Array() const { return m_array; }
     int Count() const { return m_array.size(); }

@@ -1,17 +1,17 @@
 #include "components/dsp/oscillators/wavetable_oscillators.h"
 
-#include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
+#include "components/dsp/oscillators/table_steps.h"
 
 namespace {
 
-// A table has 256 rows of 2,048 floats, so a row's offset is its number shifted by 13.
+TableShape ShapeOf(std::string_view table)
+{
+    return {table, kWavetableWaveSize, kWavetableWaves - 1};
+}
 
 constexpr const char* kInterpolating = R"(
-    float var=0.0; float one=1.0; float waveIndex=0.0; float mult=2048;
-    float half=-0.5; float h=0.5; float max=255; float two=2.0;
-    float iLower=0.0; float iUpper=0.0; float fRest=0.0; float fUpper=0.0; float fLower=0.0;
-    {integer constants}
+    {declarations}
     {load phase}
 
     movaps xmm0,in0;
@@ -20,45 +20,12 @@ constexpr const char* kInterpolating = R"(
 
     movaps xmm0,xmm1; addps xmm0,in1; mulps xmm0,mult;
     movaps out0,xmm0;                                       // the position in the row waits here
-    {round to neighbours}
+    {neighbours}
     {fractions}
-    {read and interpolate}
+    {interpolate}
 
     {advance phase}
 )";
-
-/// How far the position lies before its nearest entry.
-constexpr const char* kFraction = R"(
-    fld out0[#]; fist fRest[#]; fild fRest[#]; fxch; fsub; fstp fRest[#];
-)";
-
-constexpr const char* kReadAndInterpolate = R"(
-    mov eax,iLower[#]; and eax,2047; shl eax,2; add eax,{table}; add eax,waveIndex[#]; fld [eax]; fstp fLower[#];
-    mov eax,iUpper[#]; and eax,2047; shl eax,2; add eax,{table}; add eax,waveIndex[#]; fld [eax]; fstp fUpper[#];
-    fld fLower[#]; fld fLower[#]; fld fUpper[#]; fsub; fld fRest[#]; fmul; fadd; fstp out0[#];
-)";
-
-constexpr const char* kRowOffset = "mov eax,waveIndex[#]; and eax,255; shl eax,13; mov waveIndex[#],eax;";
-
-/// The steps that turn floats into integers.
-struct Rounding {
-    std::string constants, toRow, toNeighbours;
-};
-
-Rounding RoundingBySse2()
-{
-    return {.constants = "int tff=255; int iOne=1;",
-            .toRow = "cvtps2dq xmm2,xmm0; pand xmm2,tff; pslld xmm2,13; movaps waveIndex,xmm2;",
-            .toNeighbours = "cvtps2dq xmm2,xmm0; movaps iLower,xmm2; paddd xmm2,iOne; movaps iUpper,xmm2;"};
-}
-
-Rounding RoundingByX87()
-{
-    return {.toRow = "movaps waveIndex,xmm0;" + ForEachLane("fld waveIndex[#]; fistp waveIndex[#];") +
-                     ForEachLane(kRowOffset),
-            .toNeighbours =
-                ForEachLane("fld out0[#]; fistp iLower[#]; mov eax,iLower[#]; add eax,1; mov iUpper[#],eax;")};
-}
 
 // From the frequency in xmm0 to the row. Half a row less makes the rounding go down.
 constexpr const char* kAllThatFit = "rcpps xmm0,xmm0; minps xmm0,max; addps xmm0,half;";
@@ -69,16 +36,10 @@ constexpr const char* kAllOddThatFit = "mulps xmm0,two; rcpps xmm0,xmm0; minps x
 
 std::string Interpolating(std::string_view table, std::string_view countRows)
 {
-    const Rounding rounding = HasSse2() ? RoundingBySse2() : RoundingByX87();
-    return Fill(kInterpolating, {{"integer constants", rounding.constants},
-                                 {"load phase", LoadPhase("in2")},
-                                 {"count rows", countRows},
-                                 {"round to row", rounding.toRow},
-                                 {"round to neighbours", rounding.toNeighbours},
-                                 {"fractions", ForEachLane(kFraction)},
-                                 {"read and interpolate", ForEachLane(kReadAndInterpolate)},
-                                 {"table", table},
-                                 {"advance phase", AdvancePhase("h")}});
+    const std::string text =
+        Fill(kInterpolating,
+             {{"load phase", LoadPhase("in2")}, {"count rows", countRows}, {"advance phase", AdvancePhase("h")}});
+    return FillTableSteps(text, ShapeOf(table));
 }
 
 constexpr const char* kNearest = R"(
@@ -91,8 +52,7 @@ constexpr const char* kNearest = R"(
     {row offsets}
 
     movaps xmm0,in0; addps xmm0,var;                        // the phase advances before the read
-    movaps xmm1,xmm0; cmpps xmm1,one,5; andps xmm1,one; subps xmm0,xmm1;
-    movaps var,xmm0;
+    {wrap and keep}
 
     addps xmm0,in1; mulps xmm0,mult;
     movaps out0,xmm0;
@@ -129,5 +89,6 @@ CInstPolyTri::CInstPolyTri(const Placement& placement) : CInstDynBase2(placement
 
 CInstPolySawNI::CInstPolySawNI(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(Fill(kNearest, {{"row offsets", ForEachLane(kRowOffset)}, {"read", ForEachLane(kRead)}}));
+    Recompile(FillTableSteps(Fill(kNearest, {{"wrap and keep", kWrapAndKeepPhase}, {"read", ForEachLane(kRead)}}),
+                             ShapeOf("sawtooth")));
 }

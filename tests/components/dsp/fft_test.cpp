@@ -22,7 +22,7 @@ TEST(Fft, FollowsItsDefinitionAndIsUndoneByItsInverse)
             std::ranges::generate(*parts, [&] { return std::uniform_real_distribution(-1.0, 1.0)(random); });
 
         std::vector<double> x = real, y = imaginary;
-        ComplexFFT(Transform::Forward, x, y);
+        ComplexFFT(FftDirection::Forward, x, y);
         for (size_t bin = 0; bin < count; ++bin) {
             std::complex<double> sum;
             for (size_t j = 0; j < count; ++j)
@@ -30,7 +30,7 @@ TEST(Fft, FollowsItsDefinitionAndIsUndoneByItsInverse)
             ASSERT_LT(std::abs(sum / double(count) - std::complex(x[bin], y[bin])), 1e-12) << bin << " of " << count;
         }
 
-        ComplexFFT(Transform::Inverse, x, y);
+        ComplexFFT(FftDirection::Inverse, x, y);
         EXPECT_THAT(x, Pointwise(DoubleNear(1e-12), real));
         EXPECT_THAT(y, Pointwise(DoubleNear(1e-12), imaginary));
     }

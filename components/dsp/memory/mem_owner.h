@@ -1,0 +1,28 @@
+#pragma once
+
+#include "components/dsp/memory/mem.h"
+#include "model/inst.h"
+
+/// A component whose first output is a mem of its own. It is refreshed after loading.
+class MemOwner : public CInst {
+public:
+    explicit MemOwner(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+
+    void Refresh() override { Out(0).SendTrigger(NewTriggerId()); }
+    CMem* R2L_GetMem(int id, int out) override { return GetMem(); }
+
+protected:
+    /// Null when it has none.
+    CMem* GetMem() const { return m_pMem.get(); }
+
+    /// Triggers so many of its outputs, from the first, before the old mem goes.
+    void Replace(std::unique_ptr<CMem> mem, int id, int outputs = 1)
+    {
+        std::swap(m_pMem, mem);
+        for (int out = 0; out < outputs; ++out)
+            Out(out).SendTrigger(id);
+    }
+
+private:
+    std::unique_ptr<CMem> m_pMem;
+};

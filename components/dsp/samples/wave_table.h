@@ -1,0 +1,39 @@
+#pragma once
+
+/// An oscillator of any shape, without aliasing. Its table has N / 2 rows of N floats, and row r is the cycle as its
+/// first r harmonics give it.
+
+#include "components/dsp/memory/mem_owner.h"
+#include "components/dsp/samples/mem_stream.h"
+
+/// Makes the table from the points of one cycle, of which it takes a power of two.
+class CInstTableCustomUser final : public MemOwner {
+public:
+    using MemOwner::MemOwner;
+
+    void Refresh() override { L2R_Trigger(NewTriggerId(), kCreate); }
+    void L2R_Trigger(int id, int in) override;
+
+private:
+    enum Input { kPoints, kCreate, kKeepDc };
+    enum Output { kTable, kDone };
+
+    std::vector<double> ReadCycle(int id);
+};
+
+/// Its layout is N.
+class CInstTableReadUser final : public MemStream {
+public:
+    explicit CInstTableReadUser(const Placement& placement) : MemStream(placement, kShortestRow, kTable)
+    {
+        WriteCode();
+    }
+
+private:
+    enum Input { kFrequency, kPhase, kTable, kSync };
+    static constexpr int kShortestRow = 2;
+
+    int LayoutOf(const CMem& mem) const override;
+    int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetLayout(); }
+    std::string Text() const override;
+};
