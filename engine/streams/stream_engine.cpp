@@ -4,6 +4,7 @@
 #include "engine/streams/poly_to_mono.h"
 #include "engine/streams/stream_compiler.h"
 #include "engine/streams/stream_component.h"
+#include "model/bases/preset_managers.h"
 #include "model/host.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
@@ -152,8 +153,11 @@ void StreamEngine::RefreshEngine(Refresh refresh)
         RelinkAllWireless(m_synth);
     if (refresh.resetVoices)
         m_synth.ResetVoices();
-    if (refresh.refreshComponents && !IsSuspended())
+    if (refresh.refreshComponents && !IsSuspended()) {
         RefreshComponents(m_synth.GetCurrentModule());
+        m_synth.Service<PresetManagers>().RefreshAll();
+        m_synth.Root().UpdatePresetTable();
+    }
 }
 
 // ---- Running --------------------------------------------------------------------------------------------------------

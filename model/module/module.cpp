@@ -1,6 +1,7 @@
 #include "model/module/module.h"
 
 #include "model/factory.h"
+#include "model/host.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
@@ -139,8 +140,9 @@ CInst* CInstCustom::GetPresetComponent() const
 
 void CInstCustom::UpdatePresetTable()
 {
-    if (m_presetComponent)
-        m_presetComponent->CollectParameters();
+    if (CInst* manager = GetPresetComponent())
+        manager->CollectParameters();
+    CurrentHost().OnPresetTableChanged();
 }
 
 void CInstCustom::CollectPresetInsts(InstList& found) const

@@ -61,6 +61,22 @@ void WriteFile(std::string_view path, ByteSpan bytes)
         Fail("write", path, file.errorString());
 }
 
+bool CanWriteFile(std::string_view path)
+{
+    return QSaveFile(QtPath(path)).open(QIODevice::WriteOnly);
+}
+
+std::vector<std::string> FindFiles(std::string_view pattern)
+{
+    const QFileInfo place(QtPath(pattern));
+    const QString filter = place.fileName() == "*.*" ? "*" : place.fileName().replace('[', "[[]");
+    std::vector<std::string> names;
+    if (!filter.isEmpty())
+        for (const QString& name : place.dir().entryList({filter}, QDir::AllEntries | QDir::Hidden | QDir::System))
+            names.push_back(FromQString(name));
+    return names;
+}
+
 void MakeExecutable(std::string_view path)
 {
     QFile file(QtPath(path));

@@ -20,6 +20,12 @@ Bytes ReadFile(std::string_view path);
 /// Writes beside the target and renames, so the file is either the old one or all of the new one. Throws FileError.
 void WriteFile(std::string_view path, ByteSpan bytes);
 
+/// Whether WriteFile would get as far as writing.
+bool CanWriteFile(std::string_view path);
+
+/// The names in a folder that fit a filter with * and ?, in either case: "samples/*.wav". "*.*" fits every name.
+std::vector<std::string> FindFiles(std::string_view pattern);
+
 /// Lets the file be started as a program. Throws FileError.
 void MakeExecutable(std::string_view path);
 

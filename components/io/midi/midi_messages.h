@@ -1,8 +1,7 @@
 /// From MIDI messages to numbers, and back.
 #pragma once
 
-#include "model/inst.h"
-#include "model/messages/midi_message.h"
+#include "components/io/midi/midi_sender.h"
 
 /// "MIDI Splitter": shows the fields of the last message.
 class CInstMidiToInt : public CInst {
@@ -24,9 +23,9 @@ private:
     std::array<int, 4> m_fields{};
 };
 
-class CInstMidiEvent : public CInst {
+class CInstMidiEvent : public MidiSender {
 public:
-    using CInst::CInst;
+    using MidiSender::MidiSender;
 
 private:
     enum { kStatus, kChannel, kData1, kData2, kSend };
@@ -40,6 +39,6 @@ private:
         message.channel = std::clamp(In(kChannel).GetInt(id), 1, 16);
         message.data1 = In(kData1).GetInt(id);
         message.data2 = In(kData2).GetInt(id);
-        Out(0).Midi(id, message);
+        Send(id, message);
     }
 };

@@ -3,6 +3,7 @@
 #include "model/messages/midi_message.h"
 
 #include <algorithm>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -16,10 +17,11 @@ public:
         if (!isKey && !isPedal)
             return;
 
-        const MidiMessage ending{isKey ? int16_t{MidiMessage::kNoteOff} : message.status, message.channel,
-                                 message.data1};
+        const int16_t status = isKey ? int16_t{MidiMessage::kNoteOff} : message.status;
+        const MidiMessage ending{status, message.channel, message.data1, 0, {}, message.port};
         std::erase_if(m_endings, [&](const MidiMessage& owed) {
-            return owed.status == ending.status && owed.channel == ending.channel && owed.data1 == ending.data1;
+            return std::tie(owed.status, owed.channel, owed.data1, owed.port) ==
+                   std::tie(ending.status, ending.channel, ending.data1, ending.port);
         });
         if (message.status != MidiMessage::kNoteOff && message.data2 != 0)
             m_endings.push_back(ending);

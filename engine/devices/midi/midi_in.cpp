@@ -4,11 +4,9 @@
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
 
-static_assert(CInstXMidiIn::OptionOf(SynthMidi::kPcKeyboard) == CInstXMidiIn::kPcKeyboardOption);
-
-CInstXMidiIn::CInstXMidiIn(const Placement& placement, Mode mode) : MidiSelector(placement, mode, {})
+CInstXMidiIn::CInstXMidiIn(const Placement& placement, Mode mode)
+    : MidiSelector(placement, mode, {}, MidiInDeviceList())
 {
-    CInstXMidiIn::FillOptions();
 }
 
 void CInstXMidiIn::SendMidi(int deviceId, const MidiMessage& message)
@@ -17,31 +15,24 @@ void CInstXMidiIn::SendMidi(int deviceId, const MidiMessage& message)
     Out(0).Midi(NewTriggerId(), message);
 }
 
-void CInstXMidiIn::FillOptions()
-{
-    StringArray names = GetMidiInDeviceNames();
-    names.insert(names.begin(), "PC Keyboard");
-    SetOptions(std::move(names));
-}
-
 bool CInstXMidiIn::IsOptionBlocked(int option)
 {
     const int device = DeviceOf(option);
     return Midi().Inputs().IsHeldByAnother(device, *this) || Midi().ExternalInputs().Of(device);
 }
 
-bool CInstXMidiIn::Claim(int option)
+bool CInstXMidiIn::Claim(int deviceId)
 {
-    if (option != kPcKeyboardOption && !OpenMidiInDevice(Midi(), DeviceOf(option)))
+    if (deviceId != SynthMidi::kPcKeyboard && !OpenMidiInDevice(Midi(), deviceId))
         return false;
-    Midi().Inputs().Claim(DeviceOf(option), *this);
+    Midi().Inputs().Claim(deviceId, *this);
     return true;
 }
 
-void CInstXMidiIn::Release(int option)
+void CInstXMidiIn::Release(int deviceId)
 {
-    Midi().Inputs().Release(DeviceOf(option), *this);
-    for (const MidiMessage& ending : m_heldKeys[DeviceOf(option)].TakeEndings())
+    Midi().Inputs().Release(deviceId, *this);
+    for (const MidiMessage& ending : m_heldKeys[deviceId].TakeEndings())
         Out(0).Midi(NewTriggerId(), ending);
 }
 

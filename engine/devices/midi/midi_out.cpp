@@ -2,60 +2,78 @@
 
 #include "engine/devices/midi/devices.h"
 #include "engine/devices/midi/synth_midi.h"
-#include "model/messages/midi_message.h"
+#include "model/host.h"
+
+namespace {
+
+constexpr int kHostStudio = -1;
+
+void SendTo(int deviceId, const MidiMessage& message)
+{
+    const int channel = std::max(message.channel - 1, 0); // event code leaves the channel at 0
+    if (deviceId == kHostStudio)
+        CurrentHost().SendMidi(message);
+    else if (!message.sysEx.empty())
+        SendMidiLongMessage(deviceId, message.sysEx);
+    else
+        SendMidiShortMessage(deviceId, message.status, channel, message.data1, message.data2);
+}
+
+} // namespace
 
 CInstXMidiOut::CInstXMidiOut(const Placement& placement, Mode mode)
-    : MidiSelector(placement, mode, {.leftAligned = false})
+    : MidiSelector(placement, mode, {.leftAligned = false}, MidiOutDeviceList())
 {
-    CInstXMidiOut::FillOptions();
 }
 
 void CInstXMidiOut::L2R_Midi(int, const MidiMessage& message, int)
 {
-    const int channel = std::max(message.channel - 1, 0); // event code leaves the channel at 0
-    for (const int device : SelectedOptions()) {
-        if (!message.sysEx.empty())
-            SendMidiLongMessage(device, message.sysEx);
-        else
-            SendMidiShortMessage(device, message.status, channel, message.data1, message.data2);
+    if (!IsLive()) // others that leave with it may still end their notes
+        return;
+    for (const int option : SelectedOptions()) {
+        m_heldKeys[DeviceOf(option)].Follow(message);
+        SendTo(DeviceOf(option), message);
     }
 }
 
 void CInstXMidiOut::FillOptions()
 {
-    SetOptions(GetMidiOutDeviceNames());
-    m_trials.assign(GetOptionCount(), Trial::NotYet);
+    MidiSelector::FillOptions();
+    m_trials.clear();
 }
 
 bool CInstXMidiOut::IsOptionBlocked(int option)
 {
-    return IsOption(option) && (!CanBeOpened(option) || Midi().Outputs().IsHeldByAnother(option, *this));
+    return IsOption(option) && (!CanBeOpened(option) || Midi().Outputs().IsHeldByAnother(DeviceOf(option), *this));
 }
 
-bool CInstXMidiOut::CanBeOpened(int device)
+bool CInstXMidiOut::CanBeOpened(int option)
 {
-    Trial& trial = m_trials[device];
-    if (trial == Trial::NotYet && !IsMidiOutDeviceOpen(device)) {
+    const int device = DeviceOf(option);
+    Trial& trial = m_trials[option];
+    if (trial == Trial::NotYet && device != kHostStudio && !IsMidiOutDeviceOpen(device)) {
         try {
             const midi::CMIDIOutDevice onTrial(device);
             trial = Trial::Opened;
         } catch (const midi::CMIDIOutException&) {
             trial = Trial::Failed;
-            RenameOption(device, "<in use by other application>");
+            RenameOption(option, "<in use by other application>");
         }
     }
     return trial != Trial::Failed;
 }
 
-bool CInstXMidiOut::Claim(int option)
+bool CInstXMidiOut::Claim(int deviceId)
 {
-    if (!OpenMidiOutDevice(option))
+    if (deviceId != kHostStudio && !OpenMidiOutDevice(deviceId))
         return false;
-    Midi().Outputs().Claim(option, *this);
+    Midi().Outputs().Claim(deviceId, *this);
     return true;
 }
 
-void CInstXMidiOut::Release(int option)
+void CInstXMidiOut::Release(int deviceId)
 {
-    Midi().Outputs().Release(option, *this);
+    Midi().Outputs().Release(deviceId, *this);
+    for (const MidiMessage& ending : m_heldKeys[deviceId].TakeEndings())
+        SendTo(deviceId, ending);
 }

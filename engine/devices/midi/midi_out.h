@@ -16,9 +16,9 @@ private:
     enum class Trial { NotYet, Opened, Failed };
 
     /// Finds out once, by trying.
-    bool CanBeOpened(int device);
-    bool Claim(int option) override;
-    void Release(int option) override;
+    bool CanBeOpened(int option);
+    bool Claim(int deviceId) override;
+    void Release(int deviceId) override;
 
-    std::vector<Trial> m_trials;
+    std::map<int, Trial> m_trials; ///< by option
 };

@@ -3,29 +3,42 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/synth.h"
 
+MidiSelector::MidiSelector(const Placement& placement, Mode mode, const Look& look, MidiDeviceList& list)
+    : DeviceSelector(placement, mode, look), m_list(list)
+{
+    MidiSelector::FillOptions();
+}
+
 SynthMidi& MidiSelector::Midi() const
 {
     return GetSynth().Service<SynthMidi>();
+}
+
+bool MidiSelector::TryToClaim(int option)
+{
+    const bool claimed = IsOption(option) && !IsOptionBlocked(option) && Claim(DeviceOf(option));
+    m_list.SetFlag(option, claimed);
+    return claimed;
 }
 
 void MidiSelector::SelectAt(int option, Notify)
 {
     if (!IsOption(option))
         return;
-    if (!MayUseDevices() || (!IsOptionBlocked(option) && Claim(option)))
+    if (!MayUseDevices() || TryToClaim(option))
         Select(option);
 }
 
 void MidiSelector::Deselect(int option)
 {
     DeviceSelector::Deselect(option);
-    Release(option);
+    Release(DeviceOf(option));
 }
 
 void MidiSelector::UseSelectedDevices()
 {
     for (const int option : SelectedOptions()) {
-        if (IsOptionBlocked(option) || !Claim(option))
+        if (!TryToClaim(option))
             Deselect(option);
     }
 }
@@ -33,5 +46,5 @@ void MidiSelector::UseSelectedDevices()
 void MidiSelector::Unregister()
 {
     for (const int option : SelectedOptions())
-        Release(option);
+        Release(DeviceOf(option));
 }

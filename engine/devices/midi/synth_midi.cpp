@@ -50,5 +50,5 @@ void SynthMidi::OnMidiInLong(int deviceId, ByteSpan sysEx)
 
 void SynthMidi::OnMidiOutLost(int deviceId)
 {
-    m_outputs.Of(deviceId)->DeselectIfSelected(deviceId);
+    m_outputs.Of(deviceId)->DeselectIfSelected(MidiOutDeviceList().EntryOf(deviceId));
 }

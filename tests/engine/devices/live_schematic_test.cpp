@@ -13,6 +13,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -56,6 +57,62 @@ TEST(LiveSchematic, SoundsAsItDoesOfflineToTheBit)
         const size_t start = WaitForSound(stage.Peer(), note);
         const Samples heard = stage.Peer().Recording(start, stage.Peer().Now() - start + kCompared);
         EXPECT_TRUE(FromFirstSound(heard, kCompared) == FromFirstSound(expected, kCompared)) << int(output);
+    }
+}
+
+TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
+{
+    LiveStage stage(kPeriod);
+    JackPeer& peer = stage.Peer();
+    CSynth synth(GetComponentFactory());
+    const Recipe root(synth);
+    const auto in = root.Add(Kind::MidiInSelect), out = root.Add(Kind::MidiOutSelect);
+    const auto one = root.Add(Kind::Int).Holding(1), held = in >> root.Add(Kind::MidiMono);
+
+    const auto text = in >> root.Add(Kind::SysexToString), echo = text >> root.Add(Kind::StringToSysex);
+    text[1] >> echo[1];
+    echo >> out;
+
+    std::vector<Ingredient> chain = {in};
+    for (const Kind kind : {Kind::MidiChannelFilter, Kind::MidiSetPort, Kind::MidiFilterPort}) {
+        chain.push_back(chain.back() >> root.Add(kind));
+        one >> chain.back()[1];
+    }
+    chain.push_back(chain.back() >> root.Add(Kind::MidiBuffer));
+    held >> chain.back()["Flush"];
+    chain.push_back(chain.back() >> root.Add(Kind::MidiChord));
+    chain.push_back(chain.back() >> out);
+    in->Out(0).MoveLink(0, 2); // the buffer hears a note before it is flushed
+    one >> in;
+    root.Add(Kind::Int).Holding(0) >> out["Device"];
+
+    const auto sounding = [&] {
+        std::set<int> notes;
+        for (const Bytes& message : peer.Received()) {
+            if (message[0] == MidiMessage::kNoteOn)
+                notes.insert(message[1]);
+            else if (message[0] == MidiMessage::kNoteOff)
+                notes.erase(message[1]);
+        }
+        return notes.size();
+    };
+    ASSERT_TRUE(WaitUntil([&] {
+        return peer.AreConnected("peer:keys", "Velomander MIDI:in") &&
+               peer.AreConnected("Velomander MIDI:out", "peer:module");
+    }));
+    peer.Send(FromHex("F0 7E 7F 06 01 F7"));
+    ASSERT_TRUE(WaitUntil([&] { return !peer.Received().empty(); }));
+    EXPECT_THAT(peer.Received(), testing::ElementsAre(FromHex("F0 7E 7F 06 01 F7")));
+
+    for (uint8_t note = 60; const Ingredient& tool : chain) {
+        peer.Send({0x90, note++, 100});
+        ASSERT_TRUE(WaitUntil([&] { return sounding() == 100; })) << tool->GetName();
+        root->Contents().RemoveInst(*tool);
+        if (tool->GetKind() != Kind::MidiBuffer) // or the end of the note waits in there
+            chain[4]->L2R_Trigger(synth.NewTriggerId(), 1);
+        ASSERT_TRUE(WaitUntil([&] { return sounding() == 0; })) << tool->GetName();
+        root->Contents().RestoreInst(*tool);
+        ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("Velomander MIDI:out", "peer:module"); }));
     }
 }
 

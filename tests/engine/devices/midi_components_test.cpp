@@ -5,6 +5,7 @@
 #include "engine/devices/midi/midi_out.h"
 #include "engine/devices/midi/pc_keyboard.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "model/host.h"
 #include "model/messages/midi_message.h"
 #include "model/recipe.h"
 #include "model/synth.h"
@@ -12,6 +13,7 @@
 #include "platform/threads/ui_thread.h"
 #include "platform/window/input.h"
 #include "support/fixtures.h"
+#include "support/probe.h"
 
 #include <gmock/gmock.h>
 
@@ -158,6 +160,54 @@ TEST_F(MidiComponents, DevicesFollowTheFocusAndSurviveASchematicThatCloses)
     ReopenMidiDevices(&thru.synth.Service<SynthMidi>());
     studio.Play("C0 03");
     EXPECT_THAT(studio.sent, ElementsAre(To(1, "C0 01"), To(0, "C0 03")));
+}
+
+TEST_F(MidiComponents, AreChosenByNumberFromTheirLists)
+{
+    const Recipe root(thru.synth);
+    const auto inputs = root.Add(Kind::MidiInDevices), outputs = root.Add(Kind::MidiOutDevices);
+    const auto in = root.Add(Kind::MidiInSelect), out = in >> root.Add(Kind::MidiOutSelect);
+    const auto from = root.Add(Kind::Int).Holding(1), to = root.Add(Kind::Int).Holding(1);
+    Probe& refusals = Probe::AddTo(thru.synth.Root(), {ConnectorType::Trigger}, {});
+    in[2] >> Ingredient(refusals);
+    out[1] >> Ingredient(refusals);
+    from >> in;
+    to >> out["Device"];
+    refusals.triggers = 0;
+    EXPECT_THAT(*inputs->R2L_GetStringArray(0, 1), ElementsAre("PC Keyboard", "keys", "broken"));
+
+    studio.Play("90 3C 64");
+    to.Holding(0); // the drums must not go on for ever
+    EXPECT_THAT(studio.sent, ElementsAre(To(1, "90 3C 64"), To(1, "80 3C 00")));
+    EXPECT_EQ(out[0].Output().GetInt(0), 0);
+    EXPECT_EQ(refusals.triggers, 0);
+
+    for (const int device : {2, 3, -2}) { // one that doesn't open, and two that there aren't
+        from.Holding(device);
+        to.Holding(device);
+        EXPECT_EQ(in[1].Output().GetInt(0) + out[0].Output().GetInt(0), -2);
+    }
+    to.Holding(-1);
+    EXPECT_EQ(refusals.triggers, 6);
+    EXPECT_THAT(*inputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
+    EXPECT_THAT(*outputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
+}
+
+TEST_F(MidiComponents, TheListsBeginAsTheHostWouldHaveIt)
+{
+    struct SomeHost : Host {
+        Type GetType() const override { return type; }
+        Type type = Type::Vst;
+    } host;
+    const HostScope hosted(host);
+    EXPECT_THAT(MidiInDeviceList().Names(), ElementsAre("keys", "broken"));
+    host.type = Host::Type::Studio;
+    EXPECT_THAT(MidiInDeviceList().Names(), ElementsAre("Dorvane Studio", "keys", "broken"));
+
+    CInstOptionSelector& out = thru.Add(Kind::MidiOut);
+    out.ToggleOption(1);
+    out.L2R_Midi(0, {MidiMessage::kProgramChange, 1, 5}, 0);
+    EXPECT_THAT(studio.sent, ElementsAre(To(0, "C0 05")));
 }
 
 TEST_F(MidiComponents, ThePcKeyboardPlaysEachKeyOnce)

@@ -1,0 +1,58 @@
+#include "components/io/files/text_files.h"
+
+#include "model/synth.h"
+#include "platform/files/files.h"
+#include "platform/files/parse_path.h"
+#include "platform/text/lines.h"
+
+std::string ReadPath(CInstInput& input)
+{
+    CSynth& synth = input.GetOwner().GetSynth();
+    return ResolvePath(input.GetString(synth.NewTriggerId()), synth.GetSchematicFolder());
+}
+
+std::optional<std::string> TryToRead(const std::string& path)
+{
+    try {
+        return std::string(AsText(ReadFile(path)));
+    } catch (const FileError&) {
+        return {};
+    }
+}
+
+bool TryToWrite(const std::string& path, std::string_view text)
+{
+    try {
+        WriteFile(path, AsBytes(text));
+        return true;
+    } catch (const FileError&) {
+        return false;
+    }
+}
+
+void CInstTextLoad::L2R_Trigger(int, int in)
+{
+    if (const auto text = in == kLoad ? TryToRead(ReadPath(In(kPath))) : std::nullopt) {
+        m_text = JoinLines(SplitLines(*text));
+        Out(kText).SendTrigger(NewTriggerId());
+        Out(kDone).SendTrigger(NewTriggerId());
+    }
+}
+
+void CInstTextSave::L2R_Trigger(int, int in)
+{
+    if (in != kSave)
+        return;
+    const std::string text = In(kText).GetString(NewTriggerId());
+    if (TryToWrite(ReadPath(In(kPath)), text))
+        Out(0).SendTrigger(NewTriggerId());
+}
+
+void CInstFindFiles::L2R_Trigger(int, int in)
+{
+    if (in != kFind)
+        return;
+    m_names = FindFiles(ReadPath(In(kPattern)));
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).SendTrigger(NewTriggerId());
+}

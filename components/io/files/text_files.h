@@ -1,0 +1,49 @@
+/// Components that read and write text files, and list folders. Their paths start at the schematic's folder.
+#pragma once
+
+#include "model/inst.h"
+
+/// The file that an input's text names.
+std::string ReadPath(CInstInput& input);
+
+// A schematic learns of a failure by the trigger that doesn't come.
+std::optional<std::string> TryToRead(const std::string& path);
+bool TryToWrite(const std::string& path, std::string_view text);
+
+class CInstTextLoad : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kPath, kLoad };
+    enum { kText, kDone };
+
+    void L2R_Trigger(int id, int in) override;
+    std::string R2L_GetString(int id, CInstReference*, int out) override { return m_text; }
+
+    std::string m_text;
+};
+
+class CInstTextSave : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kText, kPath, kSave };
+
+    void L2R_Trigger(int id, int in) override;
+};
+
+class CInstFindFiles : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kPattern, kFind };
+
+    void L2R_Trigger(int id, int in) override;
+    const StringArray* R2L_GetStringArray(int id, int out) override { return &m_names; }
+    int R2L_GetInt(int id, int out) override { return m_names.size(); }
+
+    StringArray m_names;
+};

@@ -1,0 +1,104 @@
+#include "components/io/midi/notes.h"
+
+#include "asm/shared_tables.h"
+#include "model/synth.h"
+#include "platform/text/text.h"
+
+namespace {
+
+int NoteOfName(std::string_view text)
+{
+    const std::string_view name = Trim(text).substr(0, 3);
+    if (name.size() < 2)
+        return 0;
+    constexpr std::string_view kOctave = "CCDDEFFGGAAB";
+    const size_t letter = kOctave.find(ToUpper(name).front());
+    int note = (letter == kOctave.npos ? 0 : letter) + (name[1] == '#') - (name[1] == 'b');
+    for (const char octave : name.substr(1))
+        if (octave >= '0' && octave <= '8')
+            note += 12 * (octave - '0' + 1);
+    return note;
+}
+
+} // namespace
+
+// Note Event
+
+CInstNoteEvent::CInstNoteEvent(const Placement& placement) : MidiSender(placement)
+{
+    QueueAfterLoad();
+}
+
+void CInstNoteEvent::L2R_Trigger(int id, int in)
+{
+    if (in != kSend)
+        m_settings[in] = in == kChannel && !In(in).IsLinked() ? 1 : In(in).GetInt(id);
+    else if (IsLive())
+        Play();
+}
+
+void CInstNoteEvent::Refresh()
+{
+    for (const int in : {kChannel, kNote, kVelocity, kDuration})
+        L2R_Trigger(NewTriggerId(), in);
+}
+
+void CInstNoteEvent::Play()
+{
+    const int16_t channel = m_settings[kChannel], note = m_settings[kNote], velocity = m_settings[kVelocity];
+    const auto timer = m_sounding.emplace(m_sounding.end());
+    timer->emplace([this, timer, channel, note] {
+        m_sounding.erase(timer);
+        Send(NewTriggerId(), {MidiMessage::kNoteOff, channel, note});
+    });
+    (*timer)->StartOnce(std::chrono::milliseconds(std::max(m_settings[kDuration], 0)));
+    Send(NewTriggerId(), {MidiMessage::kNoteOn, channel, note, velocity});
+}
+
+void CInstNoteEvent::Unregister()
+{
+    m_sounding.clear();
+    MidiSender::Unregister();
+}
+
+// Midi Mono
+
+void CInstMidiMono::L2R_Midi(int, const MidiMessage& message, int)
+{
+    if (message.status != MidiMessage::kNoteOn && message.status != MidiMessage::kNoteOff)
+        return;
+    const bool pressed = message.status == MidiMessage::kNoteOn && message.data2 != 0;
+    const bool held = std::ranges::count(m_held, message.data1) > 0;
+    if (pressed == held)
+        return;
+    if (pressed)
+        m_held.push_back(message.data1);
+    else
+        std::erase(m_held, message.data1);
+    if (!m_held.empty())
+        m_note = m_held.back();
+    for (const int out : {kNote, kHeldCount, kFrequency})
+        Out(out).SendTrigger(NewTriggerId());
+}
+
+float CInstMidiMono::R2L_GetFloat(int, int)
+{
+    return PitchTable()[std::clamp(m_note, 0, kPitchTableSize - 1)] / (GetSynth().GetSampleRate() / 2);
+}
+
+// Note to Int
+
+void CInstNoteNameToInt::L2R_Trigger(int id, int)
+{
+    if (!m_trigger.Enter(id))
+        return;
+    m_note = NoteOfName(In(0).GetString(id));
+    Out(0).SendTrigger(id);
+}
+
+int CInstNoteNameToInt::R2L_GetInt(int id, int)
+{
+    if (!m_note)
+        m_note = NoteOfName(In(0).GetString(id));
+    return *m_note;
+}

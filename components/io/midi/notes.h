@@ -1,0 +1,55 @@
+/// Components that make notes, follow them, and read their names.
+#pragma once
+
+#include "components/io/midi/midi_sender.h"
+#include "platform/threads/timer.h"
+
+#include <list>
+
+/// "Note Event": each trigger plays a note for so many milliseconds. They may overlap.
+class CInstNoteEvent : public MidiSender {
+public:
+    explicit CInstNoteEvent(const Placement& placement);
+
+private:
+    enum { kChannel, kNote, kVelocity, kDuration, kSend };
+
+    void L2R_Trigger(int id, int in) override;
+    void Refresh() override;
+    void Unregister() override;
+    void Play();
+
+    int m_settings[kSend] = {1, 64, 127, 500};
+    std::list<std::optional<Timer>> m_sounding;
+};
+
+/// "Midi Mono": of the keys that are held, the last.
+class CInstMidiMono : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kNote, kHeldCount, kFrequency };
+
+    void L2R_Midi(int id, const MidiMessage& message, int in) override;
+    int R2L_GetInt(int id, int out) override { return out == kNote ? m_note : m_held.size(); }
+    float R2L_GetFloat(int id, int out) override;
+    bool CanRelink(int in) const override { return false; }
+
+    int m_note = 0;          ///< stays when the last key goes up, for the release
+    std::vector<int> m_held; ///< oldest first
+};
+
+/// "Note to Int": "C4" is 60, "Bb3" 58.
+class CInstNoteNameToInt : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    void L2R_Trigger(int id, int in) override;
+    int R2L_GetInt(int id, int out) override;
+    void OnInputLinksChanged(int in) override { m_note.reset(); }
+
+    std::optional<int> m_note;
+    OncePerId m_trigger;
+};

@@ -1,0 +1,153 @@
+#include "components/io/presets/program_parameter.h"
+
+#include "model/synth.h"
+#include "platform/files/archive.h"
+
+namespace {
+
+/// An array keeps its length.
+void Overwrite(PresetValue& target, const PresetValue& value)
+{
+    if (target.index() != value.index())
+        return;
+    if (FloatArray* entries = std::get_if<FloatArray>(&target)) {
+        const FloatArray& given = std::get<FloatArray>(value);
+        std::copy_n(given.begin(), std::min(given.size(), entries->size()), entries->begin());
+    } else {
+        target = value;
+    }
+}
+
+} // namespace
+
+std::vector<ProgramParameter*> ProgramParameter::Below(CInstOutput& presets)
+{
+    InstList found;
+    presets.GetPresetInsts(found);
+    std::vector<ProgramParameter*> parameters;
+    for (CInst* inst : found)
+        parameters.push_back(static_cast<ProgramParameter*>(inst));
+    return parameters;
+}
+
+ProgramParameter::ProgramParameter(const Placement& placement, const PresetValue& blank)
+    : CInstPresetBase(placement), m_value(blank), m_stored{blank}
+{
+}
+
+// What the manager says
+
+void ProgramParameter::L2R_GetPresetInsts(InstList& found, int)
+{
+    if (std::ranges::find(found, this) == found.end()) // two ways may lead here
+        found.push_back(this);
+}
+
+void ProgramParameter::L2R_SetNProgs(int count, int)
+{
+    if (!IsStoredInPresets())
+        return;
+    if (count > std::ssize(m_stored))
+        m_stored.resize(count, GetDefault());
+    m_programCount = count;
+}
+
+void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)
+{
+    if (!IsStoredInPresets() || program < 0 || program >= m_programCount || (!force && program == m_program))
+        return;
+    m_program = program;
+    m_value = m_stored[program];
+    SendValues(NewOwnId());
+}
+
+void ProgramParameter::L2R_SaveCurrentProg(int)
+{
+    if (IsStoredInPresets())
+        m_stored[m_program] = m_value;
+}
+
+// What a file says
+
+void ProgramParameter::Store(int program, const PresetValue& value)
+{
+    if (program >= 0 && program < m_programCount)
+        Overwrite(m_stored[program], value);
+}
+
+void ProgramParameter::Restore(const PresetValue& value)
+{
+    if (m_bApplying)
+        return;
+    const PresetValue kept = value; // Before Change may move what it refers to
+    const int id = NewOwnId();
+    SendBeforeChange(id);
+    Overwrite(m_value, kept);
+    SendValues(id);
+    SendAfterChange(id);
+}
+
+int ProgramParameter::ReadProgramCount(ArchiveReader& archive)
+{
+    const int count = archive.ReadI32();
+    if (count < 0 || count > kMostPrograms)
+        throw ArchiveError("A parameter has an impossible number of programs.");
+    return count;
+}
+
+void ProgramParameter::SetLoadedPrograms(std::vector<PresetValue> stored)
+{
+    if (stored.empty())
+        stored.push_back(m_value);
+    m_stored = std::move(stored);
+    m_programCount = m_stored.size();
+    m_program = std::min(m_program, m_programCount - 1); // undo has a living one read its record
+    m_value = m_stored.front();
+}
+
+// Changes
+
+int ProgramParameter::NewOwnId()
+{
+    const int id = NewTriggerId();
+    m_trigger.Enter(id);
+    return id;
+}
+
+void ProgramParameter::Take(PresetValue value)
+{
+    m_value = std::move(value);
+    if (!m_bLocked)
+        m_stored[m_program] = m_value;
+}
+
+void ProgramParameter::FinishChange(int id, PresetValue value)
+{
+    Take(std::move(value));
+    if (!m_bApplying) {
+        const ScopedValue applying(m_bApplying, true);
+        SendValues(id);
+    }
+    SendAfterChange(id);
+}
+
+void ProgramParameter::ReportChange(int id)
+{
+    if (m_bApplying || !IsAutomatable())
+        return;
+    const ScopedValue applying(m_bApplying, true);
+    In(0).PresetChange(id, *this);
+}
+
+void ProgramParameter::ChangeForHost(const std::function<PresetValue()>& fetch)
+{
+    if (m_bApplying || m_recording)
+        return;
+    const ScopedValue applying(m_bApplying, true);
+    const auto automating = GetSynth().Automating();
+    const int id = NewOwnId();
+    SendBeforeChange(id);
+    Take(fetch());
+    SendValues(id);
+    SendAfterChange(id);
+}

@@ -1,0 +1,26 @@
+/// Components that start other programs.
+#pragma once
+
+#include "model/inst.h"
+
+/// "Shell Execute": runs a program, and waits for it. In spite of the name there is no shell: see SplitCommandLine.
+class CInstShellExecute : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kPath, kArguments, kRun };
+
+    void L2R_Trigger(int id, int in) override;
+};
+
+/// "Web URL": opens an address, or a file, as the desktop sees fit.
+class CInstWebURL : public CInst {
+public:
+    using CInst::CInst;
+
+private:
+    enum { kUrl, kOpen };
+
+    void L2R_Trigger(int id, int in) override;
+};

@@ -1,0 +1,54 @@
+#include "engine/devices/midi/device_lists.h"
+
+#include "engine/devices/midi/device_tables.h"
+#include "model/host.h"
+
+namespace {
+
+std::string_view FirstOutput()
+{
+    return IsHostStudioMode() ? "Dorvane Studio" : "";
+}
+
+/// A plug-in leaves the keys to its host.
+std::string_view FirstInput()
+{
+    return IsHostStudioMode() || IsPluginMode() ? FirstOutput() : "PC Keyboard";
+}
+
+} // namespace
+
+MidiDeviceList::Texts MidiDeviceList::Names() const
+{
+    Texts names = m_devices();
+    names.insert(names.begin(), EntryOf(0), std::string(m_firstEntry()));
+    return names;
+}
+
+std::vector<int> MidiDeviceList::Flags() const
+{
+    std::vector<int> flags(Names().size());
+    for (int entry = 0; entry < std::ssize(flags); ++entry)
+        flags[entry] = !m_inUse.contains(entry);
+    return flags;
+}
+
+void MidiDeviceList::SetFlag(int entry, bool available)
+{
+    if (available)
+        m_inUse.erase(entry);
+    else
+        m_inUse.insert(entry);
+}
+
+MidiDeviceList& MidiInDeviceList()
+{
+    static MidiDeviceList list(FirstInput, GetMidiInDeviceNames);
+    return list;
+}
+
+MidiDeviceList& MidiOutDeviceList()
+{
+    static MidiDeviceList list(FirstOutput, GetMidiOutDeviceNames);
+    return list;
+}

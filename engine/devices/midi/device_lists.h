@@ -1,0 +1,32 @@
+#pragma once
+
+#include <set>
+#include <string>
+#include <vector>
+
+/// What MIDI In, or MIDI Out, offers: the machine's devices, and perhaps before them the computer's keyboard or the
+/// host studio. That entry has the device id -1.
+class MidiDeviceList {
+public:
+    using Texts = std::vector<std::string>;
+
+    MidiDeviceList(std::string_view (*firstEntry)(), Texts (*devices)()) : m_firstEntry(firstEntry), m_devices(devices)
+    {
+    }
+
+    Texts Names() const;
+    int EntryOf(int deviceId) const { return deviceId + !m_firstEntry().empty(); }
+    int DeviceOf(int entry) const { return entry - EntryOf(0); }
+
+    /// For each entry 1, or 0 when the last try to take it has failed.
+    std::vector<int> Flags() const;
+    void SetFlag(int entry, bool available);
+
+private:
+    std::string_view (*m_firstEntry)();
+    Texts (*m_devices)();
+    std::set<int> m_inUse;
+};
+
+MidiDeviceList& MidiInDeviceList();
+MidiDeviceList& MidiOutDeviceList();
