@@ -57,7 +57,9 @@ Bytes ReadFile(std::string_view path)
 void WriteFile(std::string_view path, ByteSpan bytes)
 {
     QSaveFile file(QtPath(path));
-    if (!file.open(QIODevice::WriteOnly) || file.write(AsText(bytes).data(), bytes.size()) < 0 || !file.commit())
+    // The commit would flush too, but takes no notice when that fails.
+    if (!file.open(QIODevice::WriteOnly) || file.write(AsText(bytes).data(), bytes.size()) < 0 || !file.flush() ||
+        !file.commit())
         Fail("write", path, file.errorString());
 }
 

@@ -103,6 +103,8 @@ private:
 
         const std::string_view type = Trim(row[1]);
         if (type.starts_with(kTypeNames[Parameter::kFloatArray])) {
+            if (!type.ends_with(')'))
+                throw EndsEarly();
             parameter.type = Parameter::kFloatArray;
             for (int left = LeadingInt(type.substr(type.find('(') + 1)); left > 0; --left)
                 parameter.entries.push_back(EntryOf(SplitCells(NextLine()), parameter.type));

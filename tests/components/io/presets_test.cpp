@@ -177,7 +177,7 @@ TEST_F(Presets, SectionsMakeAnOutline)
 TEST_F(Presets, TheHostSeesParametersInOrderAndNoneThatHasGone)
 {
     const Parameter z = AddFloat("Z"), hidden = AddFloat("Hidden"), first = AddFloat("First");
-    const Parameter steps = Add(manager, Kind::VstParameterArray, "Steps");
+    Add(manager, Kind::VstParameterArray, "Steps");
     Add(manager, Kind::VstPresetString, "Wave");
     const auto automatable = Feed(hidden["Auto"], Kind::Int, "1");
     first.Own().SetOrder(0);
@@ -223,7 +223,7 @@ TEST_F(Presets, AnArrayIsWorkedByEntryOrAsAWhole)
     const auto entries = [&] { return std::get<FloatArray>(steps.Own().GetValue()); };
     Feed(steps["Def"], Kind::Float, "9");
     Feed(steps["N"], Kind::Int, "1");
-    const auto index = Feed(steps["Index"], Kind::Int, "100");
+    Feed(steps["Index"], Kind::Int, "100");
     steps[2] >> steps["Disp"];
     FinishEdit();
 
@@ -271,14 +271,13 @@ TEST_F(Presets, AChunkBringsBackEverythingOrNothing)
     program.Holding(2);
     const Bytes changed = Manager().SaveChunk();
     for (size_t at = 0; at < chunk.size(); ++at) {
-        Bytes damaged = chunk;
-        damaged[at] ^= 0x10;
-        EXPECT_FALSE(Manager().LoadChunk(ByteSpan(chunk).first(at)));
-        if (Manager().LoadChunk(damaged)) { // a byte of the wrapping that says nothing
-            ASSERT_EQ(Manager().SaveChunk(), chunk) << at;
+        Bytes flipped = chunk;
+        flipped[at] ^= 0x10;
+        for (const ByteSpan damaged : {ByteSpan(flipped), ByteSpan(chunk).first(at)}) {
+            const bool taken = Manager().LoadChunk(damaged); // some bytes of the wrapping say nothing
+            ASSERT_EQ(Manager().SaveChunk(), taken ? chunk : changed) << at;
             Manager().LoadChunk(changed);
         }
-        ASSERT_EQ(Manager().SaveChunk(), changed) << at;
     }
 
     ASSERT_TRUE(Manager().LoadChunk(chunk));

@@ -96,10 +96,11 @@ TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
         }
         return notes.size();
     };
-    ASSERT_TRUE(WaitUntil([&] {
+    const auto isPluggedIn = [&] {
         return peer.AreConnected("peer:keys", "Velomander MIDI:in") &&
-               peer.AreConnected("Velomander MIDI:out", "peer:module");
-    }));
+               peer.AreConnected("Velomander MIDI-01:out", "peer:module");
+    };
+    ASSERT_TRUE(WaitUntil(isPluggedIn));
     peer.Send(FromHex("F0 7E 7F 06 01 F7"));
     ASSERT_TRUE(WaitUntil([&] { return !peer.Received().empty(); }));
     EXPECT_THAT(peer.Received(), testing::ElementsAre(FromHex("F0 7E 7F 06 01 F7")));
@@ -112,7 +113,7 @@ TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
             chain[4]->L2R_Trigger(synth.NewTriggerId(), 1);
         ASSERT_TRUE(WaitUntil([&] { return sounding() == 0; })) << tool->GetName();
         root->Contents().RestoreInst(*tool);
-        ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("Velomander MIDI:out", "peer:module"); }));
+        ASSERT_TRUE(WaitUntil(isPluggedIn));
     }
 }
 
