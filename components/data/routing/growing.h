@@ -1,9 +1,20 @@
 #pragma once
 
+#include "catalogue/symbol.h"
 #include "model/inst.h"
+#include "platform/scope.h"
+
+#include <cmath>
 
 /// The standard box at any size, without its title. The body is in grid squares, like the position.
 void DrawGrownBox(Graphics& graphics, float zoom, PointF at, SizeF body);
+
+/// A line across a box, in the colour of what it carries.
+struct DrawnRoute {
+    const Connector &from, &to;
+
+    void Draw(Graphics& graphics, float zoom, PointF boxAt, ConnectorType type) const;
+};
 
 enum class Side { Inputs, Outputs };
 
@@ -21,6 +32,14 @@ protected:
     CInstGrowing(const Placement& placement, Side side) : Base(placement), m_side(side) {}
 
     bool GrowsInputs() const { return m_side == Side::Inputs; }
+    /// For a box that grows on both: while the action runs, the branches are those of each in turn.
+    void ForBothSides(auto action)
+    {
+        for (const Side side : {Side::Inputs, Side::Outputs}) {
+            const ScopedValue turned(m_side, side);
+            action();
+        }
+    }
     int BranchCount() const { return GrowsInputs() ? this->InputCount() - 1 : this->OutputCount(); }
     Connector& Branch(int index) const
     {
@@ -70,6 +89,19 @@ protected:
         Rect pixels = this->ToPixels({-1, 0, 0, static_cast<int>(GetBodySize().height)}, zoom);
         pixels.width = (m_width + 2) * zoom;
         return pixels;
+    }
+
+    /// For DrawBox: the whole box, with the ways that lead through it.
+    void DrawRoutes(Graphics& graphics, float zoom, PointF at, ConnectorType type,
+                    const std::vector<DrawnRoute>& routes) const
+    {
+        this->DrawPinShadows(graphics, zoom, at);
+        DrawGrownBox(graphics, zoom, at, GetBodySize());
+        for (const DrawnRoute& route : routes)
+            route.Draw(graphics, zoom, at, type);
+        this->DrawConnectors(graphics, zoom, at);
+        this->GetSymbol().DrawShapes(graphics, zoom, std::lround(at.x), std::lround(at.y));
+        this->DrawLabel(graphics, zoom, at);
     }
 
 private:

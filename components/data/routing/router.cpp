@@ -1,8 +1,6 @@
 #include "components/data/routing/router.h"
 
 #include "asm/engine_dialect.h"
-#include "catalogue/connector_drawing.h"
-#include "catalogue/symbol.h"
 #include "engine/streams/poly_section.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -10,17 +8,9 @@
 #include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 
-#include <cmath>
-
 namespace {
 
 constexpr int kSpares = 1;
-
-constexpr Colour kUntypedSignal{0xC8404040};
-constexpr float kSignalWidth = 0.4f;
-
-/// In the head of every data block, where nothing is ever written.
-constexpr int kSilenceOffset = 4096;
 
 } // namespace
 
@@ -135,16 +125,8 @@ void CInstRouter::LoadExtra(ArchiveReader& archive, int)
 
 void CInstRouter::DrawBox(Graphics& graphics, float zoom, PointF at) const
 {
-    const auto pixelOf = [&](const Connector& connector) { return (at + ToPointF(connector.GetPinOffset())) * zoom; };
     const int selection = std::min(m_selection ? *m_selection : ReadIndex(NewTriggerId()), BranchCount() - 1);
-    const Colour signal = IsSettled(m_type) ? GetConnectorDrawing(m_type).colour : kUntypedSignal;
-
-    DrawPinShadows(graphics, zoom, at);
-    DrawGrownBox(graphics, zoom, at, GetBodySize());
-    graphics.DrawLine({signal, kSignalWidth * zoom}, pixelOf(Trunk()), pixelOf(Branch(selection)));
-    DrawConnectors(graphics, zoom, at);
-    GetSymbol().DrawShapes(graphics, zoom, std::lround(at.x), std::lround(at.y));
-    DrawLabel(graphics, zoom, at);
+    DrawRoutes(graphics, zoom, at, m_type, {{Trunk(), Branch(selection)}});
 }
 
 // Streams

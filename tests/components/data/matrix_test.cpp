@@ -1,0 +1,82 @@
+#include "support/schematic.h"
+#include "support/voice_patch.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+using namespace testing;
+
+class Matrix : public SchematicTest {
+protected:
+    LinkEnd SpareInput() const { return matrix[matrix->InputCount() - 1]; }
+    LinkEnd SpareOutput() const { return matrix[matrix->OutputCount() - 1]; }
+
+    Ingredient matrix = root.Add(Kind::ModulationMatrix);
+    Ingredient text = root.Add(Kind::String);
+};
+
+TEST_F(Matrix, IsRoutedAnewWhileItsVoiceGoesOn)
+{
+    const VoicePatch patch(root);
+    const Ingredient right = root.Add(Kind::PolyToMono), ramp = root.Add(Kind::RampLfo);
+    const Ingredient envelope = patch.Envelope({.attack = 1, .decay = 1, .sustain = 1, .release = 100'000});
+    patch.Float(1.0f / 64) >> ramp;
+    text >> matrix;
+    for (const LinkEnd& source : {patch.voices["Pitch"], patch.Float(100)[0], ramp[0], envelope[0]})
+        source >> SpareInput();
+    SpareOutput() >> patch.mix;
+    SpareOutput() >> right >> patch.output[1];
+    root.Finish();
+    EXPECT_EQ(ramp->Out(0).GetType(), ConnectorType::Poly);
+    patch.NoteOn(60);
+
+    // The ramp only runs while it is routed.
+    const std::tuple<const char*, float, float> cases[] = {
+        {"1,1,2,0,0,1", 1.0f / 64, 160}, {"0,0,0,0", 120, 0},   {"0,1,1", 0, 60},
+        {"-1,0,9,0,0,2,x,1", 0, 60},     {"2,1", 0, 2.0f / 64}, {"", 0, 0},
+    };
+    for (const auto& [routes, left, right] : cases) {
+        text.Holding(routes);
+        EXPECT_THAT(patch.output.As<TestOutput>().PlayStereo(4), ElementsAre(Each(left), Each(right))) << routes;
+    }
+
+    for (const auto& [routes, isHeld] : {std::pair{"0,0", false}, {"3,0", true}}) {
+        text.Holding(routes);
+        patch.NoteOn(60);
+        patch.Play(16);
+        patch.NoteOff(60);
+        patch.Play(16);
+        EXPECT_EQ(patch.HasProcesses(), isHeld) << routes;
+    }
+}
+
+TEST_F(Matrix, GrowsAndShrinksWithItsLinksAndIsSavedSo)
+{
+    text.Holding("1,0") >> matrix;
+    const Ingredient first = root.Add(Kind::RampLfo), second = root.Add(Kind::RampLfo);
+    first >> SpareInput();
+    second >> SpareInput();
+    SpareOutput() >> root.Add(Kind::Delay);
+    const auto shapeOf = [](CInst& inst) {
+        return std::tuple(inst.InputCount(), inst.OutputCount(), inst.In(inst.InputCount() - 2).GetType(),
+                          inst.Inputs().back()->GetType());
+    };
+    const auto grown = std::tuple(4, 2, ConnectorType::Mono, ConnectorType::Template);
+    EXPECT_EQ(shapeOf(*matrix), grown);
+    EXPECT_EQ(shapeOf(*Reloaded()->Root().Insts().front()), grown);
+
+    for (const Ingredient removed : {second, matrix}) {
+        root->Contents().RemoveInst(*removed);
+        EXPECT_EQ(matrix->InputCount(), &*removed == &*second ? 3 : 4);
+        root->Contents().RestoreInst(*removed);
+        EXPECT_EQ(shapeOf(*matrix), grown);
+    }
+
+    EXPECT_EQ(matrix->GetInput(5)->GetType(), ConnectorType::Stream);
+    EXPECT_EQ(matrix->GetInput(INT32_MAX), nullptr);
+    EXPECT_EQ(matrix->GetOutput(-1), nullptr);
+    EXPECT_ANY_THROW(matrix.Record(39, 1'000'000, 0, ""));
+}
+
+} // namespace
