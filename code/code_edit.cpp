@@ -107,7 +107,15 @@ void CInstCodeEdit::Refresh()
 
 std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
 {
-    return m_mode == Mode::Events ? m_events.GetHandlersText() : m_assemblerText;
+    switch (m_mode) {
+    case Mode::Events: return m_events.GetHandlersText();
+    // While the user types, the text is ahead of the code. It is translated only for those who ask.
+    case Mode::Dsp:
+        return m_pane.Editor().IsOpen() ? CompileEasyCode(m_text, DspOptions::Current()).text : m_assemblerText;
+    case Mode::Assembler: return m_pane.Editor().IsOpen() ? m_text : m_assemblerText;
+    case Mode::Untranslated: break;
+    }
+    return m_assemblerText;
 }
 
 // Streams

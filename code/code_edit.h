@@ -3,6 +3,7 @@
 #include "code/dsp/options.h"
 #include "code/events/event_program.h"
 #include "engine/streams/stream_component.h"
+#include "model/editing/text_pane.h"
 
 /// The component in which the user writes processing as text. Its kind chooses the language.
 ///
@@ -28,6 +29,14 @@ public:
     Rect GetRect(float zoom) const override;
     bool IsSizeable() const override { return true; }
     void SetWidth(Size size) override;
+    void Draw(Graphics& graphics, float zoom) override;
+    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+
+    bool IsClickArea(PointF at) override { return GetField().Contains(at); }
+    std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
+    void OnSchematicClick(CMouseMsg& message) override;
+    void PropApply() override { OpenEditor({}); }
+    void Unregister() override { m_pane.Editor().End(); }
 
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
@@ -56,6 +65,13 @@ private:
     void SendMidiToOutput(std::string_view name, uint8_t status) override;
     void AllocateExtra(DataLayout& layout) override;
 
+    // code_edit_body.cpp
+    /// In grid squares from its position.
+    RectF GetField() const;
+    std::vector<Colour> ColourCode(std::string_view text) const;
+    void OpenEditor(std::optional<Point> caret);
+    void OnTextChanged(const std::string& text);
+
     // code_edit_connectors.cpp
     std::span<const CodeConnector> DeclaredInputs() const;
     std::span<const CodeConnector> DeclaredOutputs() const; ///< from output 1 on
@@ -78,6 +94,7 @@ private:
     std::string m_assemblerText;
     EventProgram m_events{*this};
     Size m_editSize{20, 18};
+    TextPane m_pane{*this, [this](std::string_view text) { return ColourCode(text); }};
 
     // Undo may bring a link back to a connector that has gone, so they are kept. The last is the next to return.
     std::vector<std::unique_ptr<CInstInput>> m_spareInputs;

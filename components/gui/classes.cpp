@@ -1,12 +1,24 @@
 #include "components/gui/classes.h"
 
+#include "components/gui/controls/adsr_control.h"
+#include "components/gui/controls/drop_list.h"
+#include "components/gui/controls/placeholders.h"
+#include "components/gui/controls/slider.h"
+#include "components/gui/controls/text_controls.h"
+#include "components/gui/dialogs/choosers.h"
+#include "components/gui/dialogs/custom_dialogs.h"
 #include "components/gui/drawing/gradients.h"
 #include "components/gui/drawing/modifiers.h"
 #include "components/gui/drawing/shapes.h"
 #include "components/gui/drawing/styles.h"
 #include "components/gui/drawing/transforms.h"
+#include "components/gui/edits/boolean_edit.h"
+#include "components/gui/edits/colour_swatch.h"
+#include "components/gui/edits/colour_switch.h"
+#include "components/gui/edits/index_selector.h"
 #include "components/gui/edits/number_edits.h"
 #include "components/gui/edits/string_edit.h"
+#include "components/gui/edits/text_boxes.h"
 #include "components/gui/events/after_load.h"
 #include "components/gui/events/keys.h"
 #include "components/gui/events/timers.h"
@@ -28,6 +40,24 @@ std::span<const ClassEntry> GetGuiClasses()
         CLASS(CInstEditString),
         CLASS(CInstEditInt),
         CLASS(CInstEditFloat),
+        CLASS(CInstEditBool),
+        CLASS(CInstMultiLineEdit),
+        CLASS(CInstEditML),
+        CLASS(CInstIndexSelector),
+        CLASS(CInstColour),
+        CLASS(CInstLSwitchColour),
+        // Controls and dialogs
+        CLASS(CInstGuiEdit),
+        CLASS(CInstGuiPopupList),
+        CLASS(CInstGuiDropList),
+        CLASS(CInstGuiSlider),
+        CLASS(CInstGuiADSR2),
+        CLASS(CInstMHelp),
+        CLASS(CInstGTest),
+        CLASS(CInstColourDialog),
+        CLASS(CInstFileDialog),
+        CLASS(CInstCustomDlg),
+        CLASS(CInstDHtmlDialog),
         // Drawing
         CLASS(CInstDrawLine),
         CLASS(CInstDrawRect),

@@ -6,6 +6,11 @@
 
 namespace {
 
+struct EditUnderWay : SynthService {
+    explicit EditUnderWay(CSynth&) {}
+    WeakRef<CInst> subject;
+};
+
 CInst& SubjectOf(CInst& inst)
 {
     for (const CInstCustom* module = inst.GetParent(); module; module = module->GetParent())
@@ -16,15 +21,24 @@ CInst& SubjectOf(CInst& inst)
 
 } // namespace
 
-UserEdit::UserEdit(CInst& inst) : m_subject(&SubjectOf(inst)), m_before(m_subject->PropGetValues())
+UserEdit::UserEdit(CInst& inst)
 {
+    WeakRef<CInst>& underWay = inst.GetSynth().Service<EditUnderWay>().subject;
+    if (underWay)
+        return;
+    m_subject = underWay = &SubjectOf(inst);
+    m_before = m_subject->PropGetValues();
     if (SchematicView* view = inst.GetSynth().GetView())
         view->OnEditStarted(*m_subject.Get());
 }
 
 UserEdit::~UserEdit()
 {
-    if (SchematicView* view = m_subject ? m_subject->GetSynth().GetView() : nullptr)
+    if (!m_subject)
+        return;
+    CSynth& synth = m_subject->GetSynth();
+    synth.Service<EditUnderWay>().subject = nullptr;
+    if (SchematicView* view = synth.GetView())
         view->OnEditFinished(*m_subject.Get(), m_before);
 }
 

@@ -6,8 +6,14 @@
 
 class Window;
 
+/// What HitTestEdit and L2R_GetMouseCursor answer.
+namespace BodyCursor {
+inline constexpr int kHand = 0, kText = 1;
+}
+
 /// One change that the user makes to a component's values, for as long as this lives: from the first key or press to
-/// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues.
+/// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues. One that starts
+/// during another is a part of that one.
 class UserEdit {
 public:
     /// What is done to a control on a row of a properties panel is done to the row's owner.
@@ -16,7 +22,7 @@ public:
     UserEdit(const UserEdit&) = delete;
 
 private:
-    WeakRef<CInst> m_subject;
+    WeakRef<CInst> m_subject; ///< null for a part
     StringArray m_before;
 };
 

@@ -2,25 +2,39 @@
 
 #include "catalogue/palette.h"
 #include "catalogue/symbol.h"
-#include "model/module/module.h"
+#include "model/editing/field_frame.h"
+#include "model/messages/mouse_message.h"
 #include "model/references/reference.h"
+#include "model/schematic_view.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/archive.h"
+#include "platform/files/settings.h"
 #include "platform/text/numbers.h"
 
 namespace {
 
+// The first versions that have:
 constexpr int kVersionWithWidth = 4;
+constexpr int kVersionWithOpenFlag = 53;
 
 /// What the body is wider than its box, in grid squares.
 constexpr int kMargins = 4;
 constexpr float kWidestBox = 250;
 
-constexpr Colour kShadow{0x80808080};
-constexpr PointF kShadowOffset{0.4f, 0.4f};
+Font FontFor(const RectF& field, float zoom)
+{
+    return {.size = (field.height - 0.5f) * zoom};
+}
 
 } // namespace
+
+CInstEditBase::CInstEditBase(const Placement& placement, ModuleResource row)
+    : CInstProperty(placement, row), m_boxWidth(GetSymbol().GetEditArea()->width)
+{
+}
+
+// The value
 
 bool CInstEditBase::PropSetValues(const StringArray& values)
 {
@@ -33,27 +47,47 @@ bool CInstEditBase::PropSetValues(const StringArray& values)
 void CInstEditBase::L2R_Trigger(int id, int)
 {
     m_lastSendId = id;
-    ReadInput(id);
+    Read(In(0), id);
     SendValue(id);
+}
+
+void CInstEditBase::PropSetText(int id)
+{
+    if (std::exchange(m_lastSendId, id) == id)
+        return;
+    Read(Row().TargetValue(), id);
+    SendToOutput(id);
 }
 
 void CInstEditBase::SendValue(int id)
 {
+    SendToOutput(id);
+    Row().TriggerTarget(id);
+}
+
+void CInstEditBase::SendToOutput(int id)
+{
     m_lastSendId = id;
     Out(0).SendTrigger(id);
-    if (&GetSynth().GetCurrentModule() == GetParent())
-        GetSynth().Redraw(*this);
+    RedrawBody(*this);
 }
 
 void CInstEditBase::CatchUp(int id)
 {
     if (m_pull.Enter(id) && id != m_lastSendId && InTriggerFanOut() && In(0).IsLinked())
-        ReadInput(id);
+        Read(In(0), id);
 }
+
+// References
 
 bool CInstEditBase::IsInReferenceMode() const
 {
     return GetKind() == Kind::StringVariable || GetKind() == Kind::FloatVariable || GetKind() == Kind::IntVariable;
+}
+
+bool CInstEditBase::IsSeenThroughReference() const
+{
+    return GetSynth().GetCurrentReference() && IsInReferenceMode();
 }
 
 std::optional<std::string> CInstEditBase::GetRefVarText() const
@@ -61,18 +95,70 @@ std::optional<std::string> CInstEditBase::GetRefVarText() const
     return IsInReferenceMode() ? std::optional(GetText()) : std::nullopt;
 }
 
+std::string CInstEditBase::GetShownText() const
+{
+    if (!IsSeenThroughReference())
+        return GetText();
+    const CRefVarString* variable = GetSynth().GetCurrentReference()->FindVar(*this);
+    return variable ? variable->GetValue() : "NULL";
+}
+
+// Typing
+
+void CInstEditBase::OnSchematicClick(CMouseMsg& message)
+{
+    if (message.code == MouseCode::LeftDown)
+        StartEdit();
+}
+
+void CInstEditBase::StartEdit()
+{
+    std::optional<RectF> pixels = FindInWindow(*this, GetField());
+    if (!pixels)
+        return;
+    const float zoom = pixels->width / m_boxWidth;
+    pixels->width -= GetSpinnerWidth() * zoom;
+    m_typing.Open({*GetDialogParent(GetSynth()),
+                   EditorArea(*pixels),
+                   {FontFor(GetField(), zoom)},
+                   GetShownText(),
+                   [this](const std::string& text) { OnEditChange(text); }});
+}
+
+void CInstEditBase::OnEditChange(const std::string& text)
+{
+    if (!IsSeenThroughReference())
+        SetText(text);
+    else if (CRefVarString* variable = GetSynth().GetCurrentReference()->FindVar(*this))
+        variable->SetValue(text);
+    SendValue(NewTriggerId());
+    if (SchematicView* view = GetSynth().GetView(); view && GetAppSettings().navigatorUpdates == 0)
+        view->UpdateNavigator();
+}
+
+void CInstEditBase::Unregister()
+{
+    m_typing.End();
+    CInstProperty::Unregister();
+}
+
+// The record
+
 void CInstEditBase::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteFloat(m_boxWidth);
-    m_property.Save(archive);
+    Row().Save(archive);
 }
 
 void CInstEditBase::LoadExtra(ArchiveReader& archive, int version)
 {
     if (version >= kVersionWithWidth)
         SetBoxWidth(archive.ReadFloat());
-    m_property.Load(archive, version);
+    if (version >= kVersionWithOpenFlag)
+        CInstProperty::LoadExtra(archive, version);
 }
+
+// The body
 
 void CInstEditBase::SetWidth(Size size)
 {
@@ -92,13 +178,11 @@ Rect CInstEditBase::GetRect(float zoom) const
     return rect;
 }
 
-std::string CInstEditBase::GetShownText() const
+RectF CInstEditBase::GetField() const
 {
-    CInstReference* reference = GetSynth().GetCurrentReference();
-    if (!reference || !IsInReferenceMode())
-        return GetText();
-    const CRefVarString* variable = reference->FindVar(*this);
-    return variable ? variable->GetValue() : "NULL";
+    RectF field = ToRectF(*GetSymbol().GetEditArea());
+    field.width = m_boxWidth;
+    return field;
 }
 
 void CInstEditBase::Draw(Graphics& graphics, float zoom)
@@ -109,21 +193,15 @@ void CInstEditBase::Draw(Graphics& graphics, float zoom)
 
 void CInstEditBase::DrawAt(Graphics& graphics, PointF pixel, float zoom)
 {
-    const PointF at = pixel / zoom + PointF{0, 1};
-    RectF field = ToRectF(*GetSymbol().GetEditArea()).Moved(at);
-    field.width = m_boxWidth;
-    const RectF frame{field.x - 1, field.y - 0.4f, field.width + 2, field.height + 0.8f};
-
-    graphics.FillRectangle(kShadow, frame.Moved(kShadowOffset).Scaled(zoom));
-    In(0).DrawPinShadow(graphics, zoom, at);
-    Out(0).DrawPinShadow(graphics, zoom, at);
-    graphics.FillRectangle(palette::kGreen, frame.Scaled(zoom));
-    DrawConnectors(graphics, zoom, at);
-
     // Seen through a reference, only the reference's own texts can be changed.
     const bool greyed = GetSynth().GetCurrentReference() && !IsInReferenceMode();
-    graphics.FillRectangle(greyed ? palette::kGrey : kWhite, field.Scaled(zoom));
+    const PointF at = pixel / zoom + PointF{0, 1};
+    DrawFramedField(*this, graphics, zoom, at, GetField(), palette::kGreen, greyed ? palette::kGrey : kWhite);
+
+    const RectF field = GetField().Moved(at);
+    if (PropIsShown())
+        DrawPanelMark(graphics, zoom, FrameAround(field).BottomRight(), palette::kGreen);
     const RectF line{field.x, field.y + 0.125f, field.width, field.height - 0.125f};
-    graphics.DrawString(GetShownText(), {.size = (field.height - 0.5f) * zoom}, kBlack, line.Scaled(zoom),
+    graphics.DrawString(GetShownText(), FontFor(field, zoom), kBlack, line.Scaled(zoom),
                         {.lineAlignment = Alignment::Centre, .flags = StringFormat::kNoWrap});
 }

@@ -1,17 +1,18 @@
 #pragma once
 
-#include "components/gui/edits/property_record.h"
-#include "model/inst.h"
+#include "components/gui/properties/property.h"
+#include "model/editing/typing.h"
 
-/// A box on the schematic that holds one value and shows it as text. A trigger at its input replaces the value.
-class CInstEditBase : public CInst {
+/// A box on the schematic that holds one value and shows it as text. The user types into it, here or in its row on a
+/// properties panel, and a trigger at its input replaces the value.
+class CInstEditBase : public CInstProperty {
 public:
-    using CInst::CInst;
+    explicit CInstEditBase(const Placement& placement, ModuleResource row = ModuleResource::EditControl);
 
     /// As if the first of the values had been typed into the box.
     bool PropSetValues(const StringArray& values) override;
     StringArray PropGetValues() const override { return {GetText()}; }
-
+    void PropSetText(int id) override;
     std::optional<std::string> GetRefVarText() const override;
 
     Rect GetRect(float zoom) const override;
@@ -20,6 +21,13 @@ public:
     void Draw(Graphics& graphics, float zoom) override;
     void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
 
+    bool IsClickArea(PointF at) override { return GetField().Contains(at); }
+    std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
+    void OnSchematicClick(CMouseMsg& message) override;
+    bool PropIsMultiLine() const override { return true; }
+    void PropApply() override { StartEdit(); }
+
+    void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void L2R_Trigger(int id, int in) override;
@@ -27,21 +35,32 @@ public:
 protected:
     virtual std::string GetText() const = 0;
     virtual void SetText(const std::string& text) = 0;
-    virtual void ReadInput(int id) = 0;
+    virtual void Read(CInstInput& input, int id) = 0;
 
+    /// To the output, the row and the picture.
     void SendValue(int id);
     /// Before a pull is answered: when a trigger is fanning out, the puller may have had it before this box has.
     void CatchUp(int id);
 
     /// The kinds whose text each reference to their module has a copy of.
     bool IsInReferenceMode() const;
+    /// Whether the box now shows such a copy.
+    bool IsSeenThroughReference() const;
+
+    /// In grid squares from its position.
+    RectF GetField() const;
+    /// What of the field's width the editor leaves free.
+    virtual float GetSpinnerWidth() const { return 0; }
 
 private:
+    void StartEdit();
+    void OnEditChange(const std::string& text);
+    void SendToOutput(int id);
     std::string GetShownText() const;
     void SetBoxWidth(float width);
 
-    float m_boxWidth = 10;
-    PropertyRecord m_property;
+    float m_boxWidth;
     int m_lastSendId = -1;
     OncePerId m_pull;
+    Typing m_typing{*this};
 };

@@ -48,6 +48,11 @@ Colour ParseColourText(std::string_view text)
     return kWhite;
 }
 
+std::string ToColourText(Colour colour)
+{
+    return Format("(%d:%d:%d:%d)", colour.Alpha(), colour.Red(), colour.Green(), colour.Blue());
+}
+
 Pen ParsePenText(std::string_view text)
 {
     const StringArray fields = ParseListText(text);

@@ -6,6 +6,7 @@
 
 /// "Red", "TRed" for half of it, or "(alpha:red:green:blue)"; anything else is white.
 Colour ParseColourText(std::string_view text);
+std::string ToColourText(Colour colour);
 
 /// "White,0.18,dot"
 Pen ParsePenText(std::string_view text);

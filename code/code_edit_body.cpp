@@ -1,0 +1,95 @@
+// The code component on the schematic: its picture, and typing into it.
+
+#include "code/code_edit.h"
+
+#include "catalogue/palette.h"
+#include "code/colouring/format.h"
+#include "model/editing/field_frame.h"
+#include "model/messages/mouse_message.h"
+#include "model/synth.h"
+#include "platform/files/settings.h"
+#include "platform/messages.h"
+
+namespace {
+
+using Mode = CInstCodeEdit::Mode;
+
+Colour FrameColour(Mode mode)
+{
+    switch (mode) {
+    case Mode::Assembler: return palette::kGreen;
+    case Mode::Dsp: return {0xFF000060};
+    case Mode::Events: return palette::kRed;
+    case Mode::Untranslated: break;
+    }
+    return kTransparent;
+}
+
+std::vector<CFormat> FormatCode(Mode mode, std::string_view text)
+{
+    switch (mode) {
+    case Mode::Assembler: return FormatAsmCode(text);
+    case Mode::Dsp: return FormatEasyCode(text);
+    case Mode::Events: return FormatEventCode(text);
+    case Mode::Untranslated: break;
+    }
+    return {};
+}
+
+} // namespace
+
+std::vector<Colour> CInstCodeEdit::ColourCode(std::string_view text) const
+{
+    // A span runs on into the byte behind its token, unless a later one claims that.
+    std::vector<Colour> colours(text.size() + 1, kBlack);
+    for (const auto& [start, end, colour] : FormatCode(m_mode, text))
+        std::fill(&colours[start], &colours[end] + 1, Colour{static_cast<uint32_t>(colour)}.WithAlpha(0xFF));
+    return colours;
+}
+
+RectF CInstCodeEdit::GetField() const
+{
+    return ToRectF({1, 0, m_editSize.width, m_editSize.height});
+}
+
+void CInstCodeEdit::Draw(Graphics& graphics, float zoom)
+{
+    DrawAt(graphics, ToPointF(GetPos() - Point{0, 1}) * zoom, zoom);
+    DrawLabel(graphics, zoom, ToPointF(GetPos()));
+}
+
+void CInstCodeEdit::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    const PointF at = pixel / zoom + PointF{0, 1};
+    DrawFramedField(*this, graphics, zoom, at, GetField(), FrameColour(m_mode));
+    m_pane.Draw(graphics, zoom, at, GetField(), m_text);
+}
+
+void CInstCodeEdit::OnSchematicClick(CMouseMsg& message)
+{
+    if (message.code == MouseCode::LeftDown)
+        OpenEditor(message.pixel);
+}
+
+void CInstCodeEdit::OpenEditor(std::optional<Point> caret)
+{
+    const auto finish = [this, before = m_text] {
+        if (m_text != before)
+            SetCodeText(m_text);
+    };
+    m_pane.Open(GetField(), m_text, caret, {[this](const std::string& text) { OnTextChanged(text); }, finish});
+}
+
+/// The connectors stay as they are until the edit ends.
+void CInstCodeEdit::OnTextChanged(const std::string& text)
+{
+    m_text = text;
+    if (m_mode == Mode::Events) {
+        m_events.SetText(m_text);
+    } else if (GetAppSettings().compileAsYouType) {
+        const MessageRedirect halfWritten([](const std::string&) {}); // what is still wrong at the end is told then
+        ApplyCode(DspOptions::Current());
+        GetSynth().ResetVoices();
+    }
+    Out(kTextOutput).SendTrigger(NewTriggerId());
+}

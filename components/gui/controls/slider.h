@@ -1,0 +1,33 @@
+#pragma once
+
+#include "components/gui/controls/handle_control.h"
+
+/// "Slider": gives each voice the handle's position as it was when the voice started.
+class CInstGuiSlider : public HandleControl {
+public:
+    explicit CInstGuiSlider(const Placement& placement) : HandleControl(placement, {18, 2}, {0.5f})
+    {
+        Recompile("float value=1.0;movaps xmm0,value;movaps out0,xmm0;");
+    }
+
+private:
+    float GetValue() const { return Setting(0); }
+
+    std::vector<CDragShape> GetHandles() const override
+    {
+        return {{{GetValue(), 0.5f}, {1.5f, GetScreen().height}, Colour{0x80FFFF00}}};
+    }
+
+    void DragHandle(int handle, PointF to) override { SetSetting(0, to.x); }
+    std::vector<PointF> GetValueLine() const override { return {{GetValue(), 1}, {GetValue(), 0}}; }
+
+    /// It keeps its height.
+    void SetWidth(Size size) override { HandleControl::SetWidth({size.width, int(GetScreen().height) + 2}); }
+
+    void PolyEnvAttack(int id, CSoundProcess& process, int lane) override
+    {
+        SetVariable(process, lane, "value", GetValue());
+    }
+    void PolyEnvRelease(int id, CSoundProcess& process, int lane) override {}
+    void ResetLane(CSoundProcess& process, int lane) override {}
+};

@@ -1,0 +1,115 @@
+#include "components/gui/dialogs/custom_dialogs.h"
+
+#include "model/editing/user_edit.h"
+#include "model/messages/draw_request.h"
+#include "model/messages/mouse_message.h"
+#include "model/panel/mouse_holders.h"
+#include "model/synth.h"
+#include "platform/drawing/graphics.h"
+#include "platform/widgets/dialogs.h"
+#include "platform/widgets/in_place_editor.h"
+#include "platform/window/window.h"
+
+namespace {
+
+constexpr float kZoom = 8;
+constexpr Colour kBackground{0xFFC8C8C8};
+
+// In grid squares.
+constexpr SizeF kUsualSize{60, 40};
+constexpr float kLongestSide = 250;
+
+} // namespace
+
+class CInstCustomDlg::CVLCustomDlg : public WindowContent {
+public:
+    CVLCustomDlg(CInst& owner, Size size) : m_owner(owner), m_window(*this, size)
+    {
+        m_window.SetTitle(owner.GetLabel().empty() ? owner.GetName() : owner.GetLabel());
+    }
+
+    Window& GetWindow() { return m_window; }
+
+private:
+    void OnPaint(Graphics& graphics, const Rect&) override
+    {
+        graphics.Clear(kBackground);
+        m_owner.Out(0).Draw(m_owner.NewTriggerId(), {graphics, kZoom});
+    }
+
+    void OnMouse(const MouseEvent& event) override
+    {
+        const PointF point = ToPointF(event.point) / kZoom;
+        const auto isOnControl = [&] { return m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point, true); };
+        CMouseMsg message{.point = point, .panelPoint = point, .pixel = event.point, .panelOwner = &m_owner};
+        switch (event.action) {
+        case MouseAction::LeftDown:
+        case MouseAction::LeftDoubleClick:
+            m_isCaptured = isOnControl();
+            message.code = MouseCode::LeftDown;
+            break;
+        case MouseAction::LeftUp:
+            message.code = std::exchange(m_isCaptured, false) ? MouseCode::CapturedUp : MouseCode::LeftUp;
+            break;
+        case MouseAction::Move:
+            m_window.SetCursor(isOnControl() ? Cursor::Hand : Cursor::Arrow);
+            message.code = m_isCaptured ? MouseCode::CapturedMove : MouseCode::Move;
+            break;
+        default: return;
+        }
+        m_owner.Out(0).MouseEvent(m_owner.NewTriggerId(), message);
+        if (event.action == MouseAction::LeftUp)
+            m_owner.GetSynth().Service<MouseHolders>().EndDrags(message);
+    }
+
+    CInst& m_owner;
+    bool m_isCaptured = false;
+    Window m_window;
+};
+
+Size CInstCustomDlg::GetWindowSize(int id) const
+{
+    const auto pixels = [&](int in, float usual) {
+        const float side = In(in).GetFloat(id);
+        return static_cast<int>((side >= 1 ? std::min(side, kLongestSide) : usual) * kZoom);
+    };
+    return {pixels(kWidth, kUsualSize.width), pixels(kHeight, kUsualSize.height)};
+}
+
+void CInstCustomDlg::L2R_Trigger(int id, int in)
+{
+    if (in != kShow || !IsLive())
+        return;
+    CVLCustomDlg dialog(*this, GetWindowSize(id));
+    const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
+    m_open.push_back(&dialog.GetWindow());
+    RunModal(dialog.GetWindow());
+    EndInPlaceEdit();
+    m_open.pop_back();
+}
+
+void CInstCustomDlg::Unregister()
+{
+    for (Window* window : m_open)
+        window->Close();
+}
+
+std::optional<RectF> CInstCustomDlg::R2L_GetWndArea(int, const RectF& area, int)
+{
+    return area.Scaled(kZoom);
+}
+
+void CInstCustomDlg::R2L_Invalidate(int, int)
+{
+    for (Window* window : m_open)
+        window->Invalidate();
+}
+
+void CInstDHtmlDialog::L2R_Trigger(int id, int in)
+{
+    if (in != kShow || !IsLive())
+        return;
+    if (!m_window)
+        m_window.emplace();
+    m_window->Show(In(kPage).GetString(id));
+}

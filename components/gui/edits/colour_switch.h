@@ -1,0 +1,45 @@
+#pragma once
+
+#include "model/inst.h"
+#include "platform/files/archive.h"
+
+/// "Colour Switch": gives the colour of the input that changed last.
+class CInstLSwitchColour : public CInst {
+public:
+    explicit CInstLSwitchColour(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+
+private:
+    void L2R_Trigger(int id, int in) override
+    {
+        const bool isRepeat = !m_trigger.Enter(id) && in == m_lastInput;
+        if (!isRepeat && Take(id, in))
+            Out(0).SendTrigger(id);
+    }
+
+    std::optional<Colour> R2L_GetColor(int id, int out) override
+    {
+        if (!m_hasColour)
+            Take(id, m_lastInput);
+        return m_colour;
+    }
+
+    void Refresh() override { Take(NewTriggerId(), m_lastInput); }
+    void SaveExtra(ArchiveWriter& archive) override { archive.WriteU8(m_lastInput); }
+    void LoadExtra(ArchiveReader& archive, int version) override { m_lastInput = archive.ReadU8() == 1; }
+
+    bool Take(int id, int in)
+    {
+        m_hasColour = true;
+        const std::optional<Colour> colour = In(in).GetColor(id);
+        if (colour) {
+            m_colour = *colour;
+            m_lastInput = in;
+        }
+        return colour.has_value();
+    }
+
+    Colour m_colour = kBlack;
+    int m_lastInput = 0;
+    bool m_hasColour = false;
+    OncePerId m_trigger;
+};

@@ -1,0 +1,116 @@
+#include "components/gui/edits/index_selector.h"
+
+#include "catalogue/palette.h"
+#include "components/gui/edits/typed_texts.h"
+#include "model/editing/user_edit.h"
+#include "model/messages/mouse_message.h"
+#include "platform/text/numbers.h"
+
+CInstIndexSelector::CInstIndexSelector(const Placement& placement)
+    : WithProperty(placement, ModuleResource::DropList, Mode::Single,
+                   Look{.highlight{0xFF80C080}, .selected{0xFF004000}, .selectionLine = false, .textIndent = 0.5f})
+{
+    QueueAfterLoad();
+}
+
+// The options
+
+void CInstIndexSelector::FillOptions()
+{
+    if (std::string text = In(kList).GetString(NewTriggerId()); text != m_listText) {
+        StringArray names = ParseListText(text);
+        if (In(kSort).GetBoolean(NewTriggerId()))
+            std::ranges::sort(names);
+        SetOptions(std::move(names));
+        m_listText = std::move(text);
+    }
+    if (!IsOption(GetSelection()))
+        Select(GetOptionCount() > 0 ? 0 : kNone);
+    SelectByName(In(kSet).GetString(NewTriggerId()));
+}
+
+void CInstIndexSelector::SelectByName(const std::string& name)
+{
+    if (name.empty() || GetOptionName(GetSelection()) == name)
+        return;
+    for (int option = 0; option < GetOptionCount(); ++option)
+        if (GetOptionName(option) == name)
+            return Select(option);
+}
+
+std::string CInstIndexSelector::R2L_GetString(int, CInstReference*, int out)
+{
+    if (out != CPropObject::kList)
+        return out == kName ? GetOptionName(GetSelection()) : "";
+    std::string list;
+    for (int option = 0; option < GetOptionCount(); ++option)
+        list += (option > 0 ? "," : "") + GetOptionName(option);
+    return list;
+}
+
+// The selection
+
+void CInstIndexSelector::SendSelection(int id)
+{
+    Out(kIndex).SendTrigger(id);
+    Out(kName).SendTrigger(id);
+    RedrawList();
+}
+
+void CInstIndexSelector::L2R_Trigger(int id, int)
+{
+    RedrawList(); // as far as it reaches now: it may be about to shrink
+    FillOptions();
+    if (m_trigger.Enter(id))
+        SendSelection(id);
+    PropWrite();
+}
+
+void CInstIndexSelector::SelectAt(int option, Notify notify)
+{
+    Select(option);
+    if (notify == Notify::Yes)
+        SendSelection(NewTriggerId());
+    Row().TriggerTarget(NewTriggerId());
+}
+
+bool CInstIndexSelector::PropSetValues(const StringArray& texts)
+{
+    if (!texts.empty())
+        SelectAt(LeadingInt(texts.front()), Notify::Yes);
+    return true;
+}
+
+void CInstIndexSelector::PropSetText(int id)
+{
+    Select(Row().TargetValue().GetInt(id));
+    SendSelection(id);
+}
+
+void CInstIndexSelector::PropWrite()
+{
+    Row().TriggerTarget(NewTriggerId(), CPropObject::kList);
+    Row().TriggerTarget(NewTriggerId(), CPropObject::kValue);
+}
+
+// The body
+
+int CInstIndexSelector::GetListRows() const
+{
+    return std::max(RowCentre(InputCount()), CInstOptionSelector::GetListRows());
+}
+
+void CInstIndexSelector::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    CInstOptionSelector::DrawAt(graphics, pixel, zoom);
+    if (PropIsShown())
+        DrawPanelMark(graphics, zoom, pixel / zoom + PointF(GetBodyWidth(), GetListRows()), palette::kBoxGrey);
+}
+
+void CInstIndexSelector::OnSchematicClick(CMouseMsg& message)
+{
+    if (message.code != MouseCode::LeftDown)
+        return;
+    const UserEdit edit(*this);
+    CInstOptionSelector::OnSchematicClick(message);
+}

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "components/gui/properties/property.h"
+#include "model/bases/option_selector.h"
+
+/// A list of options from a text, of which one is always selected. As a property it is a drop list.
+class CInstIndexSelector : public WithProperty<CInstOptionSelector> {
+public:
+    explicit CInstIndexSelector(const Placement& placement);
+
+private:
+    enum Input { kList, kSort, kSet };
+    enum Output { kIndex, kName };
+
+    int R2L_GetInt(int id, int out) override { return out == kIndex ? std::max(GetSelection(), 0) : 0; }
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override;
+    void L2R_Trigger(int id, int in) override;
+    void Refresh() override { FillOptions(); }
+
+    /// The selection's index.
+    bool PropSetValues(const StringArray& texts) override;
+    StringArray PropGetValues() const override { return {std::to_string(GetSelection())}; }
+    void PropSetText(int id) override;
+    void PropWrite() override;
+
+    void FillOptions() override;
+    void SelectAt(int option, Notify notify) override;
+    void Deselect(int option) override {}
+    int GetListRows() const override;
+    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void OnSchematicClick(CMouseMsg& message) override;
+
+    void SelectByName(const std::string& name);
+    void SendSelection(int id);
+
+    std::string m_listText;
+    OncePerId m_trigger;
+};

@@ -1,0 +1,143 @@
+#include "components/gui/edits/text_boxes.h"
+
+#include "catalogue/palette.h"
+#include "catalogue/symbol.h"
+#include "model/editing/field_frame.h"
+#include "model/messages/mouse_message.h"
+#include "platform/drawing/graphics.h"
+#include "platform/files/archive.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
+
+namespace {
+
+// In grid squares.
+constexpr SizeF kMargins{4, 2}; ///< what the body has around its field
+constexpr float kLongestSide = 250;
+
+} // namespace
+
+void TextBox::Show(const std::string& text)
+{
+    if (text == m_value.Get()) // it may be what is being typed, come round a loop
+        return;
+    m_value.Set(text);
+    m_pane.Editor().Show(text);
+    RedrawBody(*this);
+}
+
+bool TextBox::PropSetValues(const StringArray& texts)
+{
+    if (!texts.empty()) {
+        Show(texts.front());
+        Out(0).SendTrigger(NewTriggerId());
+    }
+    return true;
+}
+
+void TextBox::OnSchematicClick(CMouseMsg& message)
+{
+    if (message.code == MouseCode::LeftDown)
+        OpenEditor(message.pixel);
+}
+
+void TextBox::OpenEditor(std::optional<Point> caret)
+{
+    const auto send = [this](const std::string& text) {
+        m_value.Set(text);
+        Out(0).SendTrigger(NewTriggerId());
+    };
+    m_pane.Open(GetField(), m_value.Get(), caret, {send});
+}
+
+// Text
+
+bool CInstMultiLineEdit::R2L_GetBoolean(int, int)
+{
+    constexpr std::string_view kYes[] = {"TRUE", "YES", "T", "Y", "ON"};
+    return std::ranges::count(kYes, ToUpper(m_value.Get())) > 0;
+}
+
+void CInstMultiLineEdit::L2R_Trigger(int id, int)
+{
+    Show(In(0).GetString(id));
+    m_pane.ScrollToTop();
+    Out(0).SendTrigger(id);
+}
+
+void CInstMultiLineEdit::L2R_Midi(int id, const MidiMessage& message, int)
+{
+    TextValue described = m_value;
+    described.Describe(message);
+    Show(described.Get());
+    if (!m_pane.Editor().IsOpen())
+        Out(0).SendTrigger(id);
+}
+
+Rect CInstMultiLineEdit::GetRect(float zoom) const
+{
+    return ToPixels(
+        {-1, -1, TruncateToInt(m_size.width + kMargins.width), TruncateToInt(m_size.height + kMargins.height)}, zoom);
+}
+
+void CInstMultiLineEdit::SetWidth(Size size)
+{
+    SetFieldSize({size.width - kMargins.width, size.height - kMargins.height});
+}
+
+void CInstMultiLineEdit::SetFieldSize(SizeF size)
+{
+    const auto sane = [](float side, float least) { return side >= least ? std::min(side, kLongestSide) : least; };
+    m_size = {sane(size.width, 1), sane(size.height, 2)};
+    Out(0).SetPinOffset({TruncateToInt(m_size.width + 2), Out(0).GetPinOffset().y});
+}
+
+void CInstMultiLineEdit::Draw(Graphics& graphics, float zoom)
+{
+    DrawAt(graphics, ToPointF(GetPos() - Point{0, 1}) * zoom, zoom);
+    DrawLabel(graphics, zoom, ToPointF(GetPos()));
+}
+
+void CInstMultiLineEdit::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    const PointF at = pixel / zoom + PointF{0, 1};
+    DrawFramedField(*this, graphics, zoom, at, GetField(), palette::kGreen);
+    DrawText(graphics, zoom, at);
+}
+
+void CInstMultiLineEdit::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteFloat(m_size.width);
+    archive.WriteFloat(m_size.height);
+    archive.WriteText(m_value.Get());
+}
+
+void CInstMultiLineEdit::LoadExtra(ArchiveReader& archive, int)
+{
+    SetFieldSize({archive.ReadFloat(), archive.ReadFloat()});
+    m_value.Set(archive.ReadText());
+}
+
+// Multi-line Edit
+
+RectF CInstEditML::GetField() const
+{
+    return ToRectF(*GetSymbol().GetEditArea());
+}
+
+void CInstEditML::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+{
+    CInst::DrawAt(graphics, pixel, zoom);
+    graphics.FillRectangle(kWhite, GetField().Scaled(zoom).Moved(pixel));
+    DrawText(graphics, zoom, pixel / zoom);
+}
+
+void CInstEditML::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteText(m_value.Get());
+}
+
+void CInstEditML::LoadExtra(ArchiveReader& archive, int)
+{
+    m_value.Set(archive.ReadText());
+}

@@ -1,0 +1,21 @@
+#include "model/editing/field_frame.h"
+
+#include "model/inst.h"
+#include "platform/drawing/graphics.h"
+
+void DrawFramedField(const CInst& inst, Graphics& graphics, float zoom, PointF at, const RectF& field, Colour frame,
+                     Colour paper)
+{
+    const auto drawPins = [&](auto draw) {
+        for (const auto& input : inst.Inputs())
+            (*input.*draw)(graphics, zoom, at);
+        for (const auto& output : inst.Outputs())
+            (*output.*draw)(graphics, zoom, at);
+    };
+    const RectF outline = FrameAround(field).Moved(at);
+    graphics.FillRectangle(kShadowColour, outline.Moved(kShadowOffset).Scaled(zoom));
+    drawPins(&Connector::DrawPinShadow);
+    graphics.FillRectangle(frame, outline.Scaled(zoom));
+    drawPins(&Connector::DrawPin);
+    graphics.FillRectangle(paper, field.Moved(at).Scaled(zoom));
+}

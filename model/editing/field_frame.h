@@ -1,0 +1,21 @@
+/// The picture that all components share into which one types: a pale field in a frame, with the pins on its sides.
+#pragma once
+
+#include "platform/drawing/colour.h"
+#include "platform/drawing/geometry.h"
+
+class CInst;
+class Graphics;
+
+inline constexpr Colour kShadowColour{0x80808080};
+inline constexpr PointF kShadowOffset{0.4f, 0.4f};
+
+/// In grid squares.
+constexpr RectF FrameAround(const RectF& field)
+{
+    return {field.x - 1, field.y - 0.4f, field.width + 2, field.height + 0.8f};
+}
+
+/// `at` is the component's place on the grid, and the field counts from there.
+void DrawFramedField(const CInst& inst, Graphics& graphics, float zoom, PointF at, const RectF& field, Colour frame,
+                     Colour paper = kWhite);

@@ -1,0 +1,203 @@
+/// The controls of front panels, and the rows of properties panels that are built of them.
+
+#include "hand_fixture.h"
+
+#include "model/module/module_resource.h"
+#include "model/wireless/matching.h"
+#include "model/wireless/wireless_in.h"
+#include "platform/files/settings.h"
+#include "support/fixtures.h"
+
+namespace {
+
+using testing::ElementsAre;
+
+class Controls : public HandTest {
+protected:
+    static constexpr PointF kInside{3, 3};
+
+    Ingredient AddControl(Kind kind) { return Text("2,2,10,2") >> (gui >> root.Add(kind))["Area"]; }
+};
+
+TEST_F(Controls, AnEditControlSendsEachKeyOrOnlyTheEnd)
+{
+    const Ingredient edit = Text("old") >> AddControl(Kind::EditControl)["Set"];
+    const Probe &texts = Listen(edit, 1), &states = Listen(edit, 2);
+    ClickPanel(kInside);
+    EXPECT_TRUE(FloatOf(edit, 2));
+    Type("abc\n");
+    EXPECT_EQ(std::pair(texts.triggers, states.triggers), std::pair(3, 2));
+    EXPECT_FALSE(FloatOf(edit, 2));
+
+    root.Add(Kind::Boolean).Holding("True") >> edit["Trig"];
+    ClickPanel(kInside);
+    Type("de");
+    EXPECT_EQ(texts.triggers, 3);
+    Type("\t");
+    EXPECT_EQ(texts.triggers, 4);
+    EXPECT_THAT(view.edits, ElementsAre(Edit{&*edit, {"old"}, {"abc"}}, Edit{&*edit, {"abc"}, {"de"}}));
+}
+
+TEST_F(Controls, APopupListPicksAndFollowsItsList)
+{
+    const Ingredient items = Text("one,two,three"), list = items >> AddControl(Kind::PopupListControl)["List"];
+    list.Holding("two");
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::PopupListControl)->R2L_GetInt(0, 2), 1);
+    const Probe& heard = Listen(list, 2);
+    ClickPanel(kInside);
+    Type(std::string(kDownKey) + kDownKey + "\n");
+    EXPECT_EQ(FloatOf(list, 2), 2);
+    EXPECT_THAT(view.edits, ElementsAre(Edit{&*list, {"two"}, {"three"}}));
+
+    items.Holding("four,five");
+    EXPECT_EQ(TextOf(list, 1), "four");
+    EXPECT_EQ(heard.triggers, 1);
+
+    ClickPanel(kInside);
+    root->Contents().DeleteInst(*list);
+    Type("\n");
+}
+
+TEST_F(Controls, ADropListCountsOnlyWhatCanBeChosen)
+{
+    const Ingredient list = Text(">>,a,<<,b,c,>>,d") >> (gui >> root.Add(Kind::DropListControl))["list"];
+    const Ingredient opener = Number(root, 0);
+    opener >> list["open"];
+    const Probe &names = Listen(list, 0), &indexes = Listen(list, 1);
+    EXPECT_EQ(FloatOf(list, 2), 4);
+
+    Set(opener, 0);
+    Type(std::string(kDownKey) + kRightKey + kDownKey + "\n");
+    EXPECT_EQ(TextOf(list), "c");
+    Set(opener, 0);
+    Type(std::string(kDownKey) + kDownKey + "\n");
+    EXPECT_EQ(TextOf(list), "d");
+    EXPECT_EQ(std::pair(names.triggers, indexes.triggers), std::pair(2, 2));
+    EXPECT_THAT(view.edits, ElementsAre(Edit{&*list, {"0"}, {"1"}}, Edit{&*list, {"1"}, {"2"}}));
+}
+
+TEST_F(Controls, AColourDialogsAlphaIsTheLowByteOfItsInput)
+{
+    const Ingredient dialog = root.Add(Kind::ColourDialog).Holding("Red");
+    EXPECT_EQ(dialog->R2L_GetColor(0, 0), ::Colour{0xFFFF0000});
+    root.Add(Kind::Int).Holding(300) >> dialog[1];
+    Text("Blue") >> dialog[2];
+    EXPECT_EQ(dialog->R2L_GetColor(0, 0), ::Colour{0x2CFF0000});
+}
+
+class Properties : public HandTest {
+protected:
+    Properties()
+    {
+        root->Panels().EnableWiring(PanelKind::Properties);
+        Text("red,green,blue") >> selector;
+        for (const Ingredient property : {number, flag, selector, colour})
+            property->PropOpen();
+        root->Panels().ToggleEditPanel();
+    }
+
+    /// The middle of a row's control.
+    static PointF ControlOf(int row) { return {11, 1.5f + 2.5f * row}; }
+
+    static std::vector<RectF> LayoutOf(CInstCustom& module)
+    {
+        std::vector<RectF> places;
+        for (CInst* view : module.Panels().Current()->GetGuiInsts())
+            places.push_back(static_cast<CInstGuiObject*>(view)->GetGuiArea());
+        return places;
+    }
+
+    const ScopedValue<bool> still{GetAppSettings().animateModules, false};
+    Ingredient number = root.Module().Add(Kind::Float, {}, "Gain").Holding(0.5);
+    Ingredient flag = root.Add(Kind::Boolean, {}, "Loop");
+    Ingredient selector = root.Add(Kind::IndexSelector, {}, "Shade");
+    Ingredient colour = root.Add(Kind::Colour, {}, "Ink").Holding("TRed");
+};
+
+TEST_F(Properties, WhatIsDoneInARowIsDoneToItsOwner)
+{
+    const Probe& heard = Listen(number);
+    ClickPanel(ControlOf(0));
+    Type("2.5\n");
+    ClickPanel(ControlOf(1));
+    ClickPanel(ControlOf(2));
+    Type(std::string(kDownKey) + kDownKey + "\n");
+
+    EXPECT_EQ(heard.triggers, 3);
+    EXPECT_THAT(view.edits, ElementsAre(Edit{&*number, {"0.5"}, {"2.5"}}, Edit{&*flag, {"False"}, {"True"}},
+                                        Edit{&*selector, {"0"}, {"1"}}));
+}
+
+TEST_F(Properties, ARowShowsItsOwnersValueAndNeverSendsItBack)
+{
+    for (const auto& [owner, value] : {std::pair(number, "7"), {flag, "True"}, {selector, "2"}, {colour, "Blue"}}) {
+        const Probe& heard = Listen(owner);
+        const Image before = Paint();
+        view.redraws.clear();
+        owner.Holding(value);
+        EXPECT_GT(LargestDifference(before, Paint()), 100) << value;
+        EXPECT_FALSE(view.redraws.empty()) << value;
+
+        root->Panels().ToggleEditPanel();
+        root->Panels().ToggleEditPanel();
+        EXPECT_EQ(heard.triggers, 1) << value;
+    }
+}
+
+TEST_F(Properties, TheLayoutOutlastsThePanelAndTheFile)
+{
+    auto* field = static_cast<CInstGuiObject*>(root->Panels().Current()->GetGuiInsts().back());
+    field->MoveViewBy({-3.25f, 1.1f});
+    field->SetSize({5, 3});
+    const std::vector<RectF> layout = LayoutOf(*root);
+    ASSERT_EQ(layout.size(), 8u);
+    EXPECT_EQ(LayoutOf(Reloaded()->Root()), layout);
+
+    root->Panels().ToggleEditPanel();
+    EXPECT_EQ(number->PropGetDialog(), nullptr);
+    const auto closed = Reloaded();
+    closed->Root().Panels().ToggleEditPanel();
+    EXPECT_EQ(LayoutOf(closed->Root()), layout);
+    root->Panels().ToggleEditPanel();
+    EXPECT_EQ(LayoutOf(*root), layout);
+}
+
+TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
+{
+    const std::vector<RectF> layout = LayoutOf(*root);
+    root->Contents().RemoveInst(*flag);
+    selector->PropOpen();
+    EXPECT_EQ(LayoutOf(*root).size(), 4u);
+    selector->PropOpen();
+    root->Contents().RestoreInst(*flag);
+    EXPECT_THAT(LayoutOf(*root), testing::UnorderedElementsAreArray(layout));
+}
+
+TEST_F(Properties, OldRecordsHaveNoCountsAndTheColourInTheMiddle)
+{
+    const char* view = "0000803f 00000040 0a000000 04000000 00000041 00000040 ";
+    const Bytes record = FromHex(std::string("01 80102030 01 ") + view + view); // version 56
+    const Ingredient old = root.Add(Kind::Colour);
+    ArchiveReader archive(record);
+    old->LoadExtra(archive, 56);
+
+    EXPECT_EQ(archive.BytesLeft(), 0u);
+    EXPECT_EQ(old->R2L_GetColor(0, 0), ::Colour{0x80102030});
+    EXPECT_THAT(LayoutOf(*root), testing::Contains(RectF{1, 2, 6, 2}).Times(2));
+}
+
+TEST_F(Properties, FilesCanRelyOnThePathsIntoRows)
+{
+    using enum ModuleResource;
+    std::vector<IndexPath> paths;
+    for (const ModuleResource id : {EditControl, ColourControl, PushButton, CheckBox, DropList}) {
+        const auto row = LoadModuleResource(id, *number);
+        for (CInstWirelessIn* in : FindWirelessIns(*row, kPropertiesChannel))
+            paths.push_back(CInstRef(in).GetIndexPath(CInstRef(row.get())));
+    }
+    using Path = IndexPath;
+    EXPECT_THAT(paths, ElementsAre(Path{3, 0}, Path{10, 0}, Path{3, 0}, Path{10, 0}, Path{3, 0}, Path{3, 0},
+                                   Path{10, 0}, Path{5, 0}, Path{12, 0}));
+}
+
+} // namespace
