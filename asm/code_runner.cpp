@@ -1,5 +1,6 @@
 #include "asm/code_runner.h"
 
+#include "asm/backend/translation.h"
 #include "asm/code_buffer.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
@@ -33,7 +34,7 @@ std::unique_ptr<CCode> PlacedCopy(const CCode& original)
     return code;
 }
 
-ExecutableMemory MakeFunction(const CCode& code, std::span<const int> stages)
+Bytes MakeFunction(const CCode& code, std::span<const int> stages)
 {
     const auto write = [&](std::span<uint8_t> memory) {
         CodeBuffer buffer(memory);
@@ -45,7 +46,7 @@ ExecutableMemory MakeFunction(const CCode& code, std::span<const int> stages)
     };
     Bytes function(write({})); // without memory it only measures
     write(function);
-    return LoadCode(function);
+    return function;
 }
 
 bool IsNumbered(std::string_view name, std::string_view prefix)
@@ -71,12 +72,16 @@ std::vector<std::string> ConnectorNames(const CCode& code, std::span<const CodeC
 
 CodeRunner::CodeRunner(const CCode& code)
     : m_code(PlacedCopy(code)), m_block(kFirstOffset + m_code->DataSize() + kSpareBytes),
-      m_initFunction(MakeFunction(*m_code, {&kStageInit, 1})), m_sampleFunction(MakeFunction(*m_code, kSampleStages))
+      m_initFunction(LoadCode(MakeFunction(*m_code, {&kStageInit, 1}))),
+      m_sampleFunction(LoadCode(MakeFunction(*m_code, kSampleStages)))
 {
     for (const auto& var : m_code->Vars())
         for (int lane = 0; lane < kLaneCount; ++lane)
             var->InitialiseLane(m_block.data(), lane);
 }
+
+CodeRunner::CodeRunner(CodeRunner&&) = default;
+CodeRunner::~CodeRunner() = default;
 
 std::vector<std::string> CodeRunner::InputNames() const
 {
@@ -128,6 +133,14 @@ void CodeRunner::Run(int samples)
 void CodeRunner::Render(std::string_view name, std::span<float> samples)
 {
     const SampleTap tap{Floats(name).data(), samples.data()};
-    RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1});
+    const int32_t offset = m_code->FindVar(name)->GetDataOffset();
+    if (!m_translations.contains(offset))
+        m_translations[offset] =
+            backend::Translation::TryToMake({{{MakeFunction(*m_code, kSampleStages), {offset}}}, m_block});
+
+    if (const auto& translation = m_translations[offset]; translation && translation->Accepts(m_block.data()))
+        translation->Run({{{m_block.data(), samples.data()}}}, m_counter, std::ssize(samples));
+    else
+        RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1});
     m_counter += std::ssize(samples);
 }

@@ -3,6 +3,12 @@
 #include "asm/code.h"
 #include "platform/memory/executable_memory.h"
 
+#include <map>
+
+namespace backend {
+class Translation;
+}
+
 /// Runs one code unit without a schematic, in a data block of its own: for the workbench, tests and benchmarks.
 /// Every variable has its own place there, inputs too, and starts with its initial value in all four lanes.
 class CodeRunner {
@@ -11,6 +17,8 @@ public:
 
     /// Throws std::length_error when the variables don't fit into a data block, and LoadError.
     explicit CodeRunner(const CCode& code);
+    CodeRunner(CodeRunner&&);
+    ~CodeRunner();
 
     /// The unit with its variables placed.
     const CCode& Code() const { return *m_code; }
@@ -30,7 +38,7 @@ public:
     void RunInit();
     /// Stages 1 to 3, once for each sample.
     void Run(int samples = 1);
-    /// The same, keeping lane 0 of a variable.
+    /// The same, keeping lane 0 of a variable, and translated as the engine would have it.
     void Render(std::string_view name, std::span<float> samples);
 
 private:
@@ -39,4 +47,6 @@ private:
     ExecutableMemory m_initFunction;
     ExecutableMemory m_sampleFunction;
     int32_t m_counter = 0;
+    /// By the offset of the variable that they keep. Null where the back end has refused.
+    std::map<int32_t, std::unique_ptr<backend::Translation>> m_translations;
 };

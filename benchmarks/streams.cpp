@@ -3,6 +3,7 @@
 #include "ratios.h"
 
 #include "components/factory.h"
+#include "engine/streams/fast_code.h"
 #include "engine/streams/stream_program.h"
 #include "support/stream_rig.h"
 
@@ -43,6 +44,7 @@ public:
 
 void CompileSection(benchmark::State& state)
 {
+    const auto plain = backend::WithoutTranslation(); // that follows when the edit is heard already
     LongSection section(state.range());
     for (auto _ : state)
         section.synth.Compile();
@@ -50,6 +52,15 @@ void CompileSection(benchmark::State& state)
         state.SkipWithError("nothing was compiled");
 }
 BENCHMARK(CompileSection)->Arg(500)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+void TranslateSection(benchmark::State& state)
+{
+    LongSection section(state.range());
+    for (auto _ : state)
+        if (FastCode(*StreamsOf(section.synth).GetProgram()).CountTranslatedBanks() != 1)
+            return state.SkipWithError("nothing was translated");
+}
+BENCHMARK(TranslateSection)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 const Ratio linear("compiling 2,000 components, against 500 (4 is linear)", "CompileSection/2000",
                    "CompileSection/500");

@@ -5,6 +5,7 @@
 #include "instruction_count.h"
 #include "ratios.h"
 
+#include "asm/backend/translation.h"
 #include "asm/shared_tables.h"
 #include "components/factory.h"
 #include "support/voice_patch.h"
@@ -12,6 +13,7 @@
 #include <benchmark/benchmark.h>
 
 #include <cmath>
+#include <random>
 
 namespace {
 
@@ -28,7 +30,9 @@ int NoteOf(int voice)
 
 class Schematic {
 public:
-    explicit Schematic(int voiceCount) : m_voiceCount(voiceCount)
+    enum class Starts { Together, Apart };
+
+    explicit Schematic(int voiceCount, Starts starts = Starts::Together) : m_voiceCount(voiceCount)
     {
         const Recipe& root = m_patch.root;
         const Ingredient envelope = m_patch.Envelope({kSound.attack, kSound.decay, kSound.sustain, kSound.release});
@@ -39,8 +43,11 @@ public:
         m_patch.Product(filter, envelope) >> m_patch.mix;
         root.Finish();
 
-        for (int voice = 0; voice < voiceCount; ++voice)
+        for (int voice = 0; voice < voiceCount; ++voice) {
             m_patch.NoteOn(NoteOf(voice));
+            if (starts == Starts::Apart)
+                m_patch.Play(1 + m_random() % 500);
+        }
     }
 
     void ReleaseAll()
@@ -53,10 +60,24 @@ public:
 
 private:
     int m_voiceCount;
+    std::mt19937 m_random;
     CSynth m_synth{GetComponentFactory()};
     VoicePatch m_patch{Recipe(m_synth)};
     TestOutput& m_output = m_patch.output.As<TestOutput>();
     Buffer m_unused;
+};
+
+/// As in real playing, where the processes are not in step.
+struct Apart : Schematic {
+    explicit Apart(int voiceCount) : Schematic(voiceCount, Starts::Apart) {}
+};
+
+struct Untranslated {
+    ScopedValue<bool> guard = backend::WithoutTranslation();
+};
+
+struct Plain : Untranslated, Schematic {
+    using Schematic::Schematic;
 };
 
 struct ByHand : HandWrittenVoices {
@@ -117,10 +138,15 @@ void Voices(benchmark::State& state)
 }
 
 BENCHMARK(Voices<Schematic>)->Arg(4)->Arg(32)->Arg(128);
+BENCHMARK(Voices<Apart>)->Arg(32)->Arg(128);
+BENCHMARK(Voices<Plain>)->Arg(32);
 BENCHMARK(Voices<ByHand>)->Arg(4)->Arg(32)->Arg(128);
 
 const Ratio few("4 voices of a schematic, against C++ with intrinsics", "Voices<Schematic>/4", "Voices<ByHand>/4");
 const Ratio some("32 voices, likewise", "Voices<Schematic>/32", "Voices<ByHand>/32");
 const Ratio many("128 voices, likewise", "Voices<Schematic>/128", "Voices<ByHand>/128");
+const Ratio someApart("32 voices that began at different times, likewise", "Voices<Apart>/32", "Voices<ByHand>/32");
+const Ratio manyApart("128 of those, likewise", "Voices<Apart>/128", "Voices<ByHand>/128");
+const Ratio plain("32 voices in plain code, likewise", "Voices<Plain>/32", "Voices<ByHand>/32");
 
 } // namespace

@@ -1,12 +1,15 @@
 // All that the stream engine does on the audio thread, in the order of the calls. Nothing here allocates, frees or
-// takes a lock. The loop over the samples is asm/entry_stub.S, and the one over the voices is Poly to Mono's code.
+// takes a lock. In plain code, the loop over the samples is asm/entry_stub.S, and the one over the voices is Poly to
+// Mono's code. Translated code has them the other way round.
 
 #include "asm/entry_stub.h"
+#include "engine/streams/fast_code.h"
 #include "engine/streams/stream_engine.h"
 #include "engine/streams/stream_program.h"
 #include "platform/threads/clock.h"
 
 #include <algorithm>
+#include <immintrin.h>
 
 namespace {
 
@@ -15,6 +18,16 @@ constexpr int32_t kCounterWrap = 1 << 30;
 
 /// Halfway from an envelope's release to its last stage.
 constexpr float kEnded = 4.5f;
+
+/// Oscillators and filters do some of their work on every fourth sample of a voice.
+constexpr int kPhases = 4;
+
+/// Of vectors; one more may be touched than is asked for.
+[[gnu::target("avx2"), gnu::noinline]] void AddTo(float* sums, const float* addends, int count) noexcept
+{
+    for (int i = 0; i < count * kLaneCount; i += 2 * kLaneCount)
+        _mm256_storeu_ps(sums + i, _mm256_loadu_ps(sums + i) + _mm256_loadu_ps(addends + i));
+}
 
 } // namespace
 
@@ -63,10 +76,88 @@ void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
     }
 
     const int32_t first = GetSampleCount();
-    RunSamples(m_code.mono->SampleFunction(), block, first, frames, std::span(taps).first(tapCount));
+    if (m_fastCode && m_fastCode->CanRun())
+        m_fastCode->Run(first, frames, std::span(taps).first(tapCount));
+    else
+        RunSamples(m_code.mono->SampleFunction(), block, first, frames, std::span(taps).first(tapCount));
 
     const int32_t next = first + frames;
     m_sampleCount.store(next > kCounterWrap ? next - kCounterWrap : next, std::memory_order_relaxed);
+}
+
+// Translated: first the voices, a whole chunk of samples each, and then the mono section.
+
+bool FastCode::CanRun() const noexcept
+{
+    for (const Voices& voices : m_voices)
+        for (const auto& process : voices.bank->Processes())
+            if (!voices.code->Accepts(process->Block().Data()))
+                return false;
+    return !m_mono || m_mono->Accepts(m_monoBlock.Get());
+}
+
+void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept
+{
+    for (int done = 0; done < frames; done += kChunk) {
+        const int count = std::min(frames - done, kChunk);
+        *m_firstSample = counter + done;
+        for (Voices& voices : m_voices) {
+            voices.RunProcesses(*m_firstSample, count);
+            voices.AddUp(count);
+        }
+        RunMono(count, taps, done);
+    }
+}
+
+/// Two at a time, and if possible two that are in step, because a pair skips only what both can.
+void FastCode::Voices::RunProcesses(int32_t counter, int frames) noexcept
+{
+    using Process = backend::Kernel::Process;
+    const auto pairUp = [&](std::optional<Process>& waiting, Process process) {
+        if (waiting)
+            code->Run({{*std::exchange(waiting, std::nullopt), process}}, counter, frames);
+        else
+            waiting = process;
+    };
+
+    std::array<std::optional<Process>, kPhases> waiting;
+    for (int number = 0; const auto& process : bank->Processes()) {
+        const DataBlock& block = process->Block();
+        pairUp(waiting[block.Get<uint32_t>(kStartSampleOffset, 0) % kPhases], {block.Data(), OutputsOf(number++)});
+    }
+    std::optional<Process> odd;
+    for (const std::optional<Process>& process : waiting)
+        if (process)
+            pairUp(odd, *process);
+    if (odd)
+        code->Run({{*odd}}, counter, frames);
+}
+
+/// As Poly to Mono's loop does: from the last process to the first, and with denormals whatever the thread prefers.
+void FastCode::Voices::AddUp(int frames) noexcept
+{
+    const unsigned callersSettings = _mm_getcsr();
+    _mm_setcsr(_MM_MASK_MASK);
+    for (size_t first = 0; first < sums.size(); first += kChunk * kLaneCount) {
+        std::fill_n(&sums[first], frames * kLaneCount, 0.0f);
+        for (int number = bank->Processes().size() - 1; number >= 0; --number)
+            AddTo(&sums[first], OutputsOf(number) + first, frames);
+    }
+    _mm_setcsr(callersSettings);
+}
+
+void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept
+{
+    if (m_mono) {
+        m_mono->Run({{{m_monoBlock.Get(), m_channels.data()}}}, *m_firstSample, frames);
+        for (size_t i = 0; i < taps.size(); ++i)
+            std::copy_n(&m_channels[i * kChunk], frames, taps[i].destination + firstFrame);
+        return;
+    }
+    std::array<SampleTap, StreamProgram::kMaxChannels> moved;
+    for (size_t i = 0; i < taps.size(); ++i)
+        moved[i] = {taps[i].source, taps[i].destination + firstFrame};
+    RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
 }
 
 // After the buffer: which voices have ended?

@@ -32,6 +32,12 @@ public:
             m_variables.push_back(&variable);
     }
     void AddADSR(VoiceEnvelope& envelope) { (m_isFirstGather ? m_activeEnvelopes : m_envelopes).push_back(&envelope); }
+    /// Tells the back end of a variable that the code computes for every sample, but seldom changes.
+    void AddSteadyVariable(int offset)
+    {
+        if (!m_isFirstGather)
+            m_steadyOffsets.push_back(offset);
+    }
     /// It becomes a user of every sound process of the section.
     void AddUser(CInstDynBase2& user)
     {
@@ -45,6 +51,7 @@ public:
     std::span<VoiceEnvelope* const> Envelopes() const { return m_envelopes; }
     /// Those that run. Any other would never end, and must not hold a voice.
     std::span<VoiceEnvelope* const> ActiveEnvelopes() const { return m_activeEnvelopes; }
+    const std::vector<int>& SteadyOffsets() const { return m_steadyOffsets; }
     std::span<CInstDynBase2* const> Users() const { return m_users; }
 
 private:
@@ -54,5 +61,6 @@ private:
     std::vector<const CVar*> m_variables;
     std::vector<VoiceEnvelope*> m_envelopes;
     std::vector<VoiceEnvelope*> m_activeEnvelopes;
+    std::vector<int> m_steadyOffsets;
     std::vector<CInstDynBase2*> m_users;
 };

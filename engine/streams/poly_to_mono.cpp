@@ -1,5 +1,6 @@
 #include "engine/streams/poly_to_mono.h"
 
+#include "asm/assembler.h"
 #include "asm/engine_dialect.h"
 #include "engine/streams/poly_source.h"
 #include "engine/streams/stream_code.h"
@@ -11,6 +12,9 @@
 namespace {
 
 constexpr int kListingOutput = 1;
+
+constexpr const char* kAddLanes = "fld mono[0]; fadd mono[1]; fadd mono[2]; fadd mono[3];"
+                                  "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];";
 
 /// What runs for every sample. "poly" and "mask" lie in a voice's block and "mono" in the mono block, so EBP moves
 /// between them. ESI holds the section's code, and EBX counts the processes down.
@@ -41,9 +45,6 @@ std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& sec
         "mov eax,%d; mov eax,[eax]; mov ebx,eax; cmp ebx,0; jz %d;",
         mono, AddressOf(section.SampleFunction()), count, bodyBytes);
 
-    constexpr const char* kAddLanes =
-        "fld mono[0]; fadd mono[1]; fadd mono[2]; fadd mono[3];"
-        "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];";
     // clang-format on
     return head + body + Format("mov ebp,%d; %s pop ebx; pop ebp;", mono, firstOnly ? "" : kAddLanes);
 }
@@ -87,8 +88,20 @@ void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
     if (id != m_loop.pass || m_loopPosition)
         return;
     m_loopPosition = code.Size();
+    m_polyOffset = In(0).GetOffset();
     AssembleText(SummingText(m_loop, *m_code.lock(), IsFirstChannelOnly()),
-                 {{"poly", In(0).GetOffset()}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
+                 {{"poly", m_polyOffset}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
+    m_loopSize = code.Size() - *m_loopPosition;
+}
+
+void CInstPolyToMono::CompileReading(LowPtr<const float> sums, int count, LowPtr<const int32_t> firstSample,
+                                     CodeBuffer& code) const
+{
+    AssembleAsmSnippet(Format("push ecx; mov eax,%d; mov eax,[eax]; sub ecx,eax; mov eax,ecx; pop ecx;"
+                              "and eax,%d; shl eax,4; add eax,%d; movaps xmm0,[eax];",
+                              AddressOf(firstSample), count - 1, AddressOf(sums)),
+                       code);
+    AssembleText(std::string("movaps mono,xmm0;") + kAddLanes, {{"mono", m_monoOffset}}, code);
 }
 
 // Its section

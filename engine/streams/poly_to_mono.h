@@ -48,6 +48,16 @@ public:
     void GatherSection(int id, CPolySection& section) { In(0).InitData(id, section); }
     void AnnounceListing();
 
+    // What the FastCode asks afterwards, of one whose loop stands somewhere
+
+    int GetLoopSize() const { return m_loopSize; }
+    /// What it adds up.
+    int GetPolyOffset() const { return m_polyOffset; }
+    const StreamCode& GetSectionCode() const { return *m_code.lock(); }
+    /// What can stand in place of the loop when the processes have run ahead. `sums` has `count` vectors, a power of
+    /// two, of which the first is for the sample whose number is in that cell.
+    void CompileReading(LowPtr<const float> sums, int count, LowPtr<const int32_t> firstSample, CodeBuffer& code) const;
+
     void Register() override;
     void Unregister() override;
     void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
@@ -65,6 +75,8 @@ private:
     Loop m_loop;
     std::weak_ptr<StreamCode> m_code;
     std::optional<int> m_loopPosition;
+    int m_loopSize = 0;
+    int m_polyOffset = 0;
     int m_monoOffset = 0;
     std::unordered_set<const CInst*> m_members; ///< like the source, only ever compared
     const CInst* m_source = nullptr;

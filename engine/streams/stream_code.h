@@ -29,6 +29,7 @@ public:
     /// Known before Compile, so that other code can call it.
     LowPtr<const MachineCode> SampleFunction() const { return m_sampleFunction.Entry(); }
 
+    ByteSpan SampleBytes() const { return m_sample.Bytes(); }
     int InitCodeSize() const { return m_init.Size(); }
     int CodeSize() const { return m_sample.Size(); }
     std::string Listing() const { return ListingOf(m_init.Bytes(), m_sample.Bytes()); }

@@ -1,5 +1,6 @@
 #include "engine/streams/stream_engine.h"
 
+#include "engine/streams/fast_code.h"
 #include "engine/streams/poly_source.h"
 #include "engine/streams/poly_to_mono.h"
 #include "engine/streams/stream_compiler.h"
@@ -58,9 +59,9 @@ void StreamEngine::CatchUp()
     }
     m_reLinkWanted.reset();
     if (m_compileWanted)
-        m_synth.Compile();
-    else
-        AnnounceListings();
+        return m_synth.Compile();
+    Translate();
+    AnnounceListings();
 }
 
 std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
@@ -109,15 +110,27 @@ bool StreamEngine::TryToReLink(Rerouted section)
     if (!compiler.RestoreLayout(*program))
         return false;
 
+    std::unique_ptr<FastCode> outdated;
     if (std::optional<ProgramCode> code = compiler.ReLink(*program)) {
         const std::scoped_lock lock(m_synth.EngineLock());
         program->SwapCode(*code);
+        program->SwapFastCode(outdated);
         if (section == Rerouted::MonoSection)
             program->RunInitCode();
     } else {
         Install(nullptr);
     }
     return true;
+}
+
+/// The plain code plays meanwhile, so an edit is heard at once.
+void StreamEngine::Translate()
+{
+    if (!m_program || m_program->GetFastCode())
+        return;
+    std::unique_ptr<FastCode> code = FastCode::TryToMake(*m_program);
+    const std::scoped_lock lock(m_synth.EngineLock());
+    m_program->SwapFastCode(code);
 }
 
 void StreamEngine::RestoreLayout()

@@ -109,6 +109,7 @@ private:
     void CatchUp();
     /// False when the layout has changed, so that only a compile will do.
     bool TryToReLink(Rerouted section);
+    void Translate();
     void AnnounceListings();
     void TellAllocators(const std::vector<VoiceEvent>& ended) const;
     void SuspendEngine();

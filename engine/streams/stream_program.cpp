@@ -1,5 +1,6 @@
 #include "engine/streams/stream_program.h"
 
+#include "engine/streams/fast_code.h"
 #include "engine/streams/poly_to_mono.h"
 
 #include <algorithm>
@@ -9,12 +10,19 @@ StreamProgram::StreamProgram(DataLayout layout) : m_layout(std::move(layout)), m
     m_process.Block().Set(kLaneMaskOffset, 0, kAllOnes); // the mono section is heard in its first lane
 }
 
+StreamProgram::~StreamProgram() = default;
+
 void StreamProgram::SwapCode(ProgramCode& code)
 {
     for (size_t i = 0; i < m_polyParts.size(); ++i)
         m_polyParts[i].bank->SwapSection(code.sections[i]);
     std::swap(m_code.mono, code.mono);
     std::swap(m_code.channelOffsets, code.channelOffsets);
+}
+
+void StreamProgram::SwapFastCode(std::unique_ptr<FastCode>& code)
+{
+    std::swap(m_fastCode, code);
 }
 
 void StreamProgram::RunInitCode()
@@ -28,6 +36,14 @@ std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)
     for (const PolyPart& part : m_polyParts)
         std::ranges::copy(part.bank->FreeLanes(which), std::back_inserter(voices));
     return voices;
+}
+
+std::vector<VoiceBank*> StreamProgram::Banks() const
+{
+    std::vector<VoiceBank*> banks;
+    for (const PolyPart& part : m_polyParts)
+        banks.push_back(part.bank.get());
+    return banks;
 }
 
 VoiceBank* StreamProgram::FindBank(const CInst& consumer) const

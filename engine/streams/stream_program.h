@@ -7,6 +7,7 @@
 #include <atomic>
 
 class CInstPolyToMono;
+class FastCode;
 
 /// The part of a program that follows the routing. A relink makes a new one for the same data blocks.
 struct ProgramCode {
@@ -25,6 +26,7 @@ public:
     static constexpr int kMaxChannels = 32;
 
     explicit StreamProgram(DataLayout layout);
+    ~StreamProgram();
 
     // The audio thread's, with the engine lock held.
     std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
@@ -39,10 +41,14 @@ public:
 
     /// With the engine lock held, if the program plays. Gives back the old code.
     void SwapCode(ProgramCode& code);
+    /// The same for the translation of that code, which may be null.
+    void SwapFastCode(std::unique_ptr<FastCode>& code);
+    const FastCode* GetFastCode() const { return m_fastCode.get(); }
     void RunInitCode();
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
 
+    std::vector<VoiceBank*> Banks() const;
     /// The bank that a Poly to Mono plays; null for none.
     VoiceBank* FindBank(const CInst& consumer) const;
 
@@ -51,6 +57,7 @@ public:
     bool HasLostAComponent() const;
 
 private:
+    friend class FastCode;
     friend class StreamCompiler;
 
     struct PolyPart {
@@ -62,5 +69,6 @@ private:
     CSoundProcess m_process;
     std::vector<PolyPart> m_polyParts;
     ProgramCode m_code;
+    std::unique_ptr<FastCode> m_fastCode;
     std::atomic<int32_t> m_sampleCount = 0;
 };

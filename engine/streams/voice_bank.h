@@ -42,6 +42,9 @@ public:
     LowPtr<const ProcessTable> Table() const { return m_table.Ptr(); }
     std::span<const std::unique_ptr<CSoundProcess>> Processes() const { return m_processes; }
 
+    const CPolySection& GetSection() const { return m_section; }
+    const DataBlock& GetInitialData() const { return m_initialData; }
+
     /// The audio thread's one call, after each buffer. Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 

@@ -32,6 +32,14 @@ ScopedValue<int> DataLayout::StepUpstream()
     return {m_depth, m_depth + 1};
 }
 
+std::vector<int> DataLayout::ControlOffsets() const
+{
+    std::vector<int> offsets;
+    for (const auto& [output, offset] : m_controls)
+        offsets.push_back(offset);
+    return offsets;
+}
+
 void DataLayout::FeedControlsTo(ControlSink& sink) const
 {
     for (const auto& [output, offset] : m_controls)

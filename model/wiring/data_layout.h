@@ -78,6 +78,7 @@ public:
     /// All that the pass has met, some more than once.
     std::span<const CInst* const> Components() const { return m_components; }
 
+    std::vector<int> ControlOffsets() const;
     /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live.
     /// Call it before the schematic changes again.
     void FeedControlsTo(ControlSink& sink) const;

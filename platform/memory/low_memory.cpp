@@ -98,6 +98,8 @@ public:
         ShrinkQuarantine(kQuarantine);
     }
 
+    intptr_t Begin() const { return reinterpret_cast<intptr_t>(&m_allocator); }
+
     size_t BytesInUse()
     {
         const std::scoped_lock lock(m_lock);
@@ -163,6 +165,11 @@ LowBlock::~LowBlock()
 void TellThatLowMemoryIsFull()
 {
     ShowMessage(LowMemoryFull().what());
+}
+
+bool IsLowMemory(int64_t first, int64_t last)
+{
+    return first >= Arena::Get().Begin() && last < int64_t{kEnd};
 }
 
 size_t LowBytesInUse()

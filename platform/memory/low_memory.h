@@ -167,6 +167,9 @@ int32_t AddressOf(const LowArray<T>& array)
     return AddressOf(array.Ptr());
 }
 
+/// Whether all addresses from one to the other are of the reservation, so that it is safe to read them.
+bool IsLowMemory(int64_t first, int64_t last);
+
 /// For tests, in place of the leak checker and the heap's hooks.
 size_t LowBytesInUse();
 size_t LowMemoryCallsOfThisThread();

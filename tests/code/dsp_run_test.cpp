@@ -1,8 +1,8 @@
 /// DSP code, compiled to machine code and run.
 
 #include "dsp_evaluator.h"
-#include "dsp_generator.h"
 #include "dsp_probes.h"
+#include "support/dsp_generator.h"
 
 #include "asm/assembler.h"
 #include "asm/code_check.h"

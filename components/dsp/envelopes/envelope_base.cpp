@@ -6,6 +6,8 @@
 void CInstPolyADSRBase::InitDataExtra(CPolySection& section)
 {
     section.AddADSR(*this);
+    for (const char* name : {"stage", "release", "bcalculated"}) // they change a few times in a note
+        section.AddSteadyVariable(GetVariableOffset(name));
 }
 
 void CInstPolyADSRBase::BindToVoice(CSoundProcess& process, int lane, Hold hold) const

@@ -1,4 +1,4 @@
-#include "dsp_generator.h"
+#include "support/dsp_generator.h"
 
 #include <algorithm>
 #include <random>

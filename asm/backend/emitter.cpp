@@ -1,0 +1,497 @@
+#include "asm/backend/emitter.h"
+
+#include "asm/backend/refusal.h"
+#include "asm/backend/registers.h"
+#include "asm/entry_stub.h"
+
+#include <ranges>
+#include <utility>
+
+namespace backend {
+
+namespace {
+
+using asmjit::Imm;
+using asmjit::InstId;
+using Inst = x86::Inst::Id;
+
+/// The beginning of a frame. The homes of the values follow.
+struct alignas(32) FrameHead {
+    alignas(32) uint8_t scratch[3][32];
+    alignas(32) uint8_t spare[32];
+    Kernel::Process processes[Kernel::kWidest];
+    int32_t samples;
+};
+
+// The entry stub brings the first two, and has the registers from r12 on to itself. RAX, RDX, R10 and R11 are free.
+constexpr x86::Gpq kFrame = x86::rdi;
+constexpr x86::Gpd kCounter = x86::ecx;
+constexpr x86::Gpd kSamplesLeft = x86::esi;
+constexpr x86::Gpq kBlocks[] = {x86::r8, x86::r9};
+constexpr x86::Gpq kOutputs[] = {x86::rbx, x86::rbp};
+
+/// More would leave too few for the work.
+constexpr size_t kMostResidents = 6;
+constexpr int kAllLanes = 0b1111;
+
+x86::Mem InFrame(size_t offset)
+{
+    return x86::ptr(kFrame, offset);
+}
+
+x86::Mem Scratch(int which, int offset = 0, int size = 0)
+{
+    return x86::ptr(kFrame, offsetof(FrameHead, scratch) + which * sizeof FrameHead::spare + offset, size);
+}
+
+/// A node that is one instruction.
+struct Plain {
+    enum Traits { kNone, kCommutes = 1, kHasNumber = 2, kNeedsRegister = 4 };
+
+    Op op;
+    Inst instruction;
+    int traits = kNone;
+};
+
+// Float arithmetic never commutes: of two NaNs it answers the first.
+// clang-format off
+constexpr Plain kPlain[] = {
+    {Op::Add,            Inst::kIdVaddps},
+    {Op::Subtract,       Inst::kIdVsubps},
+    {Op::Multiply,       Inst::kIdVmulps},
+    {Op::Divide,         Inst::kIdVdivps},
+    {Op::Maximum,        Inst::kIdVmaxps},
+    {Op::Minimum,        Inst::kIdVminps},
+    {Op::Reciprocal,     Inst::kIdVrcpps},
+    {Op::SquareRoot,     Inst::kIdVsqrtps},
+    {Op::Round,          Inst::kIdVroundps,  Plain::kHasNumber}, // 0 is to the nearest
+    {Op::ToInt,          Inst::kIdVcvtps2dq},
+    {Op::FromInt,        Inst::kIdVcvtdq2ps},
+    {Op::Compare,        Inst::kIdVcmpps,    Plain::kHasNumber},
+    {Op::Quiet,          Inst::kIdVaddps},
+    {Op::And,            Inst::kIdVandps,    Plain::kCommutes},
+    {Op::AndNot,         Inst::kIdVandnps},
+    {Op::Or,             Inst::kIdVorps,     Plain::kCommutes},
+    {Op::Xor,            Inst::kIdVxorps,    Plain::kCommutes},
+    {Op::AddInt,         Inst::kIdVpaddd,    Plain::kCommutes},
+    {Op::SubtractInt,    Inst::kIdVpsubd},
+    {Op::EqualInt,       Inst::kIdVpcmpeqd,  Plain::kCommutes},
+    {Op::GreaterInt,     Inst::kIdVpcmpgtd},
+    {Op::ShiftLeft,      Inst::kIdVpslld,    Plain::kHasNumber | Plain::kNeedsRegister},
+    {Op::ShiftRight,     Inst::kIdVpsrld,    Plain::kHasNumber | Plain::kNeedsRegister},
+    {Op::Select,         Inst::kIdVblendvps},
+    {Op::Copy,           Inst::kIdVmovaps},
+    {Op::Permute,        Inst::kIdVpermilps, Plain::kHasNumber},
+    {Op::Blend,          Inst::kIdVblendps,  Plain::kHasNumber},
+    {Op::AddDouble,      Inst::kIdVaddpd},
+    {Op::SubtractDouble, Inst::kIdVsubpd},
+    {Op::MultiplyDouble, Inst::kIdVmulpd},
+    {Op::RoundDouble,    Inst::kIdVroundpd,  Plain::kHasNumber},
+};
+// clang-format on
+
+class Emitter {
+public:
+    Emitter(asmjit::CodeHolder& code, const Graph& graph, const Schedule& schedule, const Section& section, int width)
+        : a(&code), m_graph(graph), m_schedule(schedule), m_section(section), m_width(width),
+          m_registers(a, graph, width, InFrame(sizeof(FrameHead)))
+    {
+    }
+
+    void WriteCode()
+    {
+        a.mov(kSamplesLeft, InFrame(offsetof(FrameHead, samples)));
+        for (int process = 0; process < m_width; ++process) {
+            const size_t arguments = offsetof(FrameHead, processes) + process * sizeof(Kernel::Process);
+            a.mov(kBlocks[process], InFrame(arguments + offsetof(Kernel::Process, block)));
+            a.mov(kOutputs[process], InFrame(arguments + offsetof(Kernel::Process, outputs)));
+        }
+
+        const asmjit::Label start = a.newLabel();
+        a.bind(start);
+        LoadSlots();
+        for (const Value value : m_schedule.once)
+            m_registers.WantAtHome(value);
+        for (const Schedule::Result& result : m_schedule.results)
+            m_registers.WantAtHome(result.value);
+        m_registers.BeginList(m_schedule.once);
+        EmitSteps(m_schedule.once);
+
+        m_registers.BeginList(m_schedule.loop);
+        for (const Value resident : m_schedule.residents | std::views::take(kMostResidents))
+            m_registers.MakeResident(resident);
+        a.align(asmjit::AlignMode::kCode, 64);
+        a.bind(m_nextSample);
+        EmitSteps(m_schedule.loop);
+
+        for (const auto& [slot, value] : m_schedule.results)
+            StoreSlot(slot, m_registers.Anywhere(value));
+        a.test(kSamplesLeft, kSamplesLeft);
+        a.jnz(start);
+        a.vzeroupper();
+        a.ret();
+    }
+
+    /// With the constants in it.
+    LowArray<uint8_t> MakeFrame()
+    {
+        LowArray<uint8_t> frame(m_registers.EndOfHomes());
+        for (const Value source : m_schedule.sources)
+            if (m_graph[source].op == Op::Constant)
+                std::fill_n(reinterpret_cast<int32_t*>(&frame[m_registers.Home(source).offset()]), m_width * kLaneCount,
+                            m_graph[source].number);
+        return frame;
+    }
+
+private:
+    // ---- Slots ------------------------------------------------------------------------------------------------------
+
+    x86::Mem AddressOf(const Slot& slot, int process) const
+    {
+        return slot.space == Space::Block ? x86::ptr(kBlocks[process], slot.address) : x86::ptr_abs(slot.address);
+    }
+
+    void LoadSlots()
+    {
+        for (const Value source : m_schedule.sources) {
+            const x86::Mem home = m_registers.Home(source);
+            m_registers.IsAtHome(source);
+            if (m_graph[source].op == Op::Constant)
+                continue;
+            const Slot& slot = m_graph.slots[m_graph[source].number];
+            a.vmovaps(m_spare.xmm(), AddressOf(slot, 0));
+            if (m_width == 2)
+                a.vinsertf128(m_spare.ymm(), m_spare.ymm(), AddressOf(slot, 1), 1);
+            a.vmovaps(home, m_spare);
+        }
+    }
+
+    /// Only the lanes that the code writes: beside a cell may lie one of another thread.
+    void StoreSlot(const Slot& slot, const asmjit::Operand& value)
+    {
+        a.emit(Inst::kIdVmovaps, m_spare, value);
+        for (int process = 0; process < m_width; ++process) {
+            const x86::Xmm half = HalfOf(m_spare, process);
+            if (slot.writtenLanes == kAllLanes)
+                a.vmovaps(AddressOf(slot, process), half);
+            else
+                ForEachLane(slot.writtenLanes, [&](int lane) {
+                    a.vextractps(AddressOf(slot, process).cloneAdjusted(lane * kLaneBytes), half, lane);
+                });
+        }
+    }
+
+    // ---- Steps ------------------------------------------------------------------------------------------------------
+
+    static void ForEachLane(int lanes, auto visit)
+    {
+        for (int lane = 0; lane < kLaneCount; ++lane)
+            if (lanes >> lane & 1)
+                visit(lane);
+    }
+
+    /// That of the second process takes the spare register.
+    x86::Xmm HalfOf(x86::Vec vector, int process)
+    {
+        if (process == 1)
+            a.vextractf128(m_spare.xmm(), vector.ymm(), 1);
+        return process == 1 ? m_spare.xmm() : vector.xmm();
+    }
+
+    void EmitSteps(std::span<const Value> steps)
+    {
+        for (const Value value : steps) {
+            m_registers.BeginStep();
+            EmitStep(value, m_graph[value]);
+            m_registers.EndStep();
+        }
+    }
+
+    void EmitStep(Value value, const Node& node)
+    {
+        switch (node.op) {
+        case Op::Counter: return Broadcast(kCounter);
+        case Op::Spare: a.lea(x86::eax, InFrame(offsetof(FrameHead, spare))); return Broadcast(x86::eax);
+        case Op::LaneAddresses: return LaneAddresses();
+        case Op::Widen: return Widen(node, Inst::kIdVcvtps2pd);
+        case Op::WidenInt: return Widen(node, Inst::kIdVcvtdq2pd);
+        case Op::Narrow: return Narrow(node, Inst::kIdVcvtpd2ps);
+        case Op::NarrowToInt: return Narrow(node, Inst::kIdVcvtpd2dq);
+        case Op::X87ToFloat: return ByX87(node, sizeof(float));
+        case Op::X87ToDouble: return ByX87(node, sizeof(double));
+        case Op::Gather: return Gather(node);
+        case Op::LoadVector: return LoadVector(node);
+        case Op::Scatter: return Scatter(node);
+        case Op::Output: return Output(node);
+        case Op::Carry:
+        case Op::Preset: return Put(node.a, node.number);
+        case Op::Skip: return Skip(node);
+        case Op::Merge: return Merge(value, node);
+        case Op::Rejoin: return Rejoin();
+        case Op::Repeat: return Repeat(node);
+        default: return OneInstruction(node, *std::ranges::find(kPlain, node.op, &Plain::op));
+        }
+    }
+
+    void OneInstruction(Node node, const Plain& plain)
+    {
+        if (plain.traits & Plain::kCommutes && !m_registers.IsInRegister(node.a))
+            std::swap(node.a, node.b);
+        if (node.op == Op::Blend)
+            node.number |= node.number << kLaneCount;
+
+        // One operand may stay in memory: the second, or the only one.
+        std::array<asmjit::Operand, 4> operands;
+        size_t count = 1;
+        const bool isFirstInRegister = node.b != kNoValue || plain.traits & Plain::kNeedsRegister;
+        operands[count++] = isFirstInRegister ? m_registers.InRegister(node.a) : m_registers.Anywhere(node.a);
+        if (node.b != kNoValue)
+            operands[count++] = m_registers.Anywhere(node.b);
+        if (node.c != kNoValue)
+            operands[count++] = m_registers.InRegister(node.c);
+        if (plain.traits & Plain::kHasNumber)
+            operands[count++] = Imm(node.number);
+        operands[0] = m_registers.Result();
+        a.emitOpArray(plain.instruction, operands.data(), count);
+    }
+
+    void Broadcast(x86::Gpd number)
+    {
+        const x86::Vec result = m_registers.Result();
+        a.vmovd(result.xmm(), number);
+        a.vpbroadcastd(result, result.xmm());
+    }
+
+    void LaneAddresses()
+    {
+        for (int lane = 0; lane < m_width * kLaneCount; ++lane) {
+            a.lea(x86::eax, x86::ptr(kBlocks[lane / kLaneCount], lane % kLaneCount * kLaneBytes));
+            a.mov(Scratch(0, lane * kLaneBytes), x86::eax);
+        }
+        a.vmovaps(m_registers.Result(), Scratch(0));
+    }
+
+    // ---- Doubles. The conversions cross the middle of a register, so the processes must be sorted around them.
+    // -------
+
+    void Widen(const Node& node, Inst conversion)
+    {
+        x86::Vec floats = m_registers.InRegister(node.a);
+        if (m_width == 2)
+            a.vpermpd(m_spare.ymm(), std::exchange(floats, m_spare).ymm(), node.number == 0 ? 0b10'00 : 0b11'01);
+        else if (node.number == 1)
+            a.vpermilpd(m_spare, std::exchange(floats, m_spare), 0b11);
+        a.emit(conversion, m_registers.Result(), floats.xmm());
+    }
+
+    void Narrow(const Node& node, Inst conversion)
+    {
+        const x86::Vec low = m_registers.InRegister(node.a), high = m_registers.InRegister(node.b);
+        const x86::Vec result = m_registers.Result();
+        if (node.b != node.a)
+            a.emit(conversion, m_spare.xmm(), high);
+        a.emit(conversion, result.xmm(), low);
+
+        const x86::Xmm second = node.b != node.a ? m_spare.xmm() : result.xmm();
+        if (m_width == 2) {
+            a.vinsertf128(result.ymm(), result.ymm(), second, 1);
+            a.vpermpd(result.ymm(), result.ymm(), 0b11'01'10'00);
+        } else {
+            a.vmovlhps(result.xmm(), result.xmm(), second);
+        }
+    }
+
+    void ByX87(const Node& node, int resultBytes)
+    {
+        const auto function = static_cast<X87Function>(node.number);
+        a.vmovaps(Scratch(0), m_registers.InRegister(node.a));
+        if (node.b != kNoValue)
+            a.vmovaps(Scratch(1), m_registers.InRegister(node.b));
+        for (int half = 0; half < m_width * kVectorBytes; half += kVectorBytes) {
+            ForEachLane(node.lanes, [&](int lane) {
+                if (function == X87Function::Log10)
+                    a.fldlg2();
+                else if (node.b != kNoValue)
+                    a.fld(Scratch(1, half + lane * sizeof(double), sizeof(double)));
+                a.fld(Scratch(0, half + lane * sizeof(double), sizeof(double)));
+                a.emit(InstructionOf(function));
+                a.fstp(Scratch(2, half + lane * resultBytes, resultBytes));
+                if (function == X87Function::Remainder || function == X87Function::Scale)
+                    a.fstp(x86::st0);
+            });
+        }
+        a.vmovaps(m_registers.Result(), Scratch(2));
+    }
+
+    static Inst InstructionOf(X87Function function)
+    {
+        switch (function) {
+        case X87Function::Product: return Inst::kIdFmulp;
+        case X87Function::Remainder: return Inst::kIdFprem;
+        case X87Function::Scale: return Inst::kIdFscale;
+        case X87Function::Exp2MinusOne: return Inst::kIdF2xm1;
+        case X87Function::Sine: return Inst::kIdFsin;
+        case X87Function::Cosine: return Inst::kIdFcos;
+        default: return Inst::kIdFyl2x;
+        }
+    }
+
+    // ---- Memory. An address in a 32-bit register wraps as the plain code's does. ------------------------------------
+
+    /// Lane by lane, which is quicker than the processor's own gather.
+    void Gather(const Node& node)
+    {
+        constexpr x86::Gpq kPairs[] = {x86::rax, x86::rdx, x86::r10, x86::r11};
+        const x86::Vec addresses = m_registers.InRegister(node.a);
+        for (int process = 0; process < m_width; ++process) {
+            const x86::Xmm half = HalfOf(addresses, process);
+            if (node.lanes & 0b0011)
+                a.vmovq(kPairs[2 * process], half);
+            if (node.lanes & 0b1100)
+                a.vpextrq(kPairs[2 * process + 1], half, 1);
+        }
+
+        const x86::Vec result = m_registers.Result();
+        bool isFirst = true;
+        for (int lane = 0; lane < m_width * kLaneCount; ++lane) {
+            if (!(node.lanes >> lane % kLaneCount & 1))
+                continue;
+            const x86::Gpq pair = kPairs[lane / 2];
+            if (lane % 2 == 1)
+                a.shr(pair, 32);
+            a.vbroadcastss(isFirst ? result : m_spare, x86::ptr(pair.r32(), node.number));
+            if (!std::exchange(isFirst, false))
+                a.vblendps(result, result, m_spare, 1 << lane);
+        }
+    }
+
+    void LoadVector(const Node& node)
+    {
+        const x86::Vec addresses = m_registers.InRegister(node.a);
+        a.vmovd(x86::eax, addresses.xmm());
+        if (m_width == 2)
+            a.vmovd(x86::edx, HalfOf(addresses, 1));
+        const x86::Vec result = m_registers.Result();
+        a.vmovups(result.xmm(), x86::ptr(x86::eax, node.number));
+        if (m_width == 2)
+            a.vinsertf128(result.ymm(), result.ymm(), x86::ptr(x86::edx, node.number), 1);
+    }
+
+    void Scatter(const Node& node)
+    {
+        constexpr x86::Gpd kAddresses[] = {x86::eax, x86::edx, x86::r10d, x86::r11d};
+        const x86::Vec addresses = m_registers.InRegister(node.a), values = m_registers.InRegister(node.b);
+        for (int process = 0; process < m_width; ++process) {
+            x86::Xmm half = HalfOf(addresses, process);
+            ForEachLane(node.lanes, [&](int lane) { a.vpextrd(kAddresses[lane], half, lane); });
+            half = HalfOf(values, process);
+            ForEachLane(node.lanes,
+                        [&](int lane) { a.vextractps(x86::ptr(kAddresses[lane], node.number), half, lane); });
+        }
+    }
+
+    void Output(const Node& node)
+    {
+        const x86::Vec value = m_registers.InRegister(node.a);
+        const auto to = [&](int process) { return x86::ptr(kOutputs[process], node.number * m_section.outputStride); };
+        a.emit(m_section.IsVoices() ? Inst::kIdVmovups : Inst::kIdVmovss, to(0), value.xmm());
+        if (m_width == 2)
+            a.vextractf128(to(1), value.ymm(), 1);
+    }
+
+    // ---- The course of the loop -------------------------------------------------------------------------------------
+
+    void Put(Value value, Value target)
+    {
+        if (m_registers.IsResident(target))
+            a.emit(Inst::kIdVmovaps, m_registers.InRegister(target), m_registers.Anywhere(value));
+        else
+            a.vmovaps(m_registers.Home(target), m_registers.InRegister(value));
+    }
+
+    void Skip(const Node& node)
+    {
+        const x86::Vec mask = m_registers.InRegister(node.a);
+        a.vtestps(mask, mask);
+        a.jz(m_rejoin = a.newLabel());
+        m_registers.BeginSkip();
+    }
+
+    /// Its home holds the old value, which a process keeps if it is here only for the other's sake.
+    void Merge(Value value, const Node& node)
+    {
+        m_registers.ShareHome(value, node.number);
+        x86::Vec merged = m_registers.InRegister(node.b);
+        if (m_width == 2) {
+            const x86::Vec mask = m_registers.InRegister(node.c);
+            a.vmovaps(m_spare, m_registers.Home(value));
+            a.vblendvps(m_spare, m_spare, std::exchange(merged, m_spare), mask);
+        }
+        a.vmovaps(m_registers.Home(value), merged);
+    }
+
+    void Rejoin()
+    {
+        m_registers.EndSkip();
+        a.bind(m_rejoin);
+    }
+
+    void Repeat(const Node& node)
+    {
+        for (int process = 0; process < m_width; ++process)
+            a.add(kOutputs[process], m_section.IsVoices() ? kVectorBytes : kLaneBytes);
+        a.inc(kCounter);
+        a.dec(kSamplesLeft);
+        if (node.a == kNoValue) {
+            a.jnz(m_nextSample);
+            return;
+        }
+        const asmjit::Label done = a.newLabel();
+        const x86::Vec change = m_registers.InRegister(node.a);
+        a.jz(done);
+        a.vptest(change, change);
+        a.jz(m_nextSample);
+        a.bind(done);
+    }
+
+    x86::Assembler a;
+    const Graph& m_graph;
+    const Schedule& m_schedule;
+    const Section& m_section;
+    const int m_width;
+    VectorRegisters m_registers;
+    const x86::Vec m_spare = m_registers.Numbered(VectorRegisters::kCount);
+    const asmjit::Label m_nextSample = a.newLabel();
+    asmjit::Label m_rejoin;
+};
+
+struct RefuseOnError : asmjit::ErrorHandler {
+    void handleError(asmjit::Error, const char* message, asmjit::BaseEmitter*) override { throw Refusal(message); }
+};
+
+} // namespace
+
+Kernel::Kernel(const Graph& graph, const Schedule& schedule, const Section& section, int width)
+{
+    RefuseOnError errors;
+    asmjit::CodeHolder code;
+    code.init(asmjit::Environment::host());
+    code.setErrorHandler(&errors);
+
+    Emitter emitter(code, graph, schedule, section, width);
+    emitter.WriteCode();
+    m_frame = emitter.MakeFrame();
+    const asmjit::CodeBuffer& bytes = code.textSection()->buffer();
+    m_code.emplace(bytes.size()).Fill({bytes.data(), bytes.size()});
+}
+
+void Kernel::Run(std::span<const Process> processes, int32_t counter, int32_t samples) noexcept
+{
+    FrameHead& head = *m_frame.Ptr().As<FrameHead>();
+    std::ranges::copy(processes, head.processes);
+    head.samples = samples;
+    if (samples > 0)
+        RunCode(m_code->Entry(), m_frame.Ptr(), counter);
+}
+
+} // namespace backend

@@ -1,0 +1,25 @@
+#pragma once
+
+/// The loop keeps slots in registers and in copies, so a computed address must never meet one. Here that is proved:
+/// an index is bounded by the mask or the clamp that it has come through.
+
+#include "asm/backend/extent.h"
+#include "asm/backend/lifter.h"
+
+namespace backend {
+
+/// A bound is often a variable that the code never writes. The proof holds while all its lanes have these bits.
+struct Premise {
+    int32_t offset;
+    int32_t bits;
+};
+
+struct Reach {
+    std::vector<Premise> premises;
+    std::vector<Extent> outsideReads;
+};
+
+/// Throws Refusal. In the graph, the slots of the premises become constants.
+Reach ProveReach(Lifted& lifted, const Section& section);
+
+} // namespace backend

@@ -1,0 +1,59 @@
+#include "asm/backend/translation.h"
+
+#include "asm/backend/refusal.h"
+
+#include <cstring>
+
+namespace backend {
+
+namespace {
+
+bool isWanted = true;
+
+} // namespace
+
+bool CanTranslate()
+{
+    return isWanted && __builtin_cpu_supports("avx2");
+}
+
+ScopedValue<bool> WithoutTranslation()
+{
+    return {isWanted, false};
+}
+
+Translation::Translation(const Section& section)
+{
+    RefuseIf(!CanTranslate(), "would need AVX2");
+    Lifted lifted = Lift(section);
+    m_reach = ProveReach(lifted, section);
+    const Schedule schedule = Order(lifted.graph, section.steady);
+    for (int width = 1; width <= (section.IsVoices() ? Kernel::kWidest : 1); ++width)
+        m_kernels.emplace_back(lifted.graph, schedule, section, width);
+}
+
+std::unique_ptr<Translation> Translation::TryToMake(const Section& section)
+{
+    try {
+        return std::make_unique<Translation>(section);
+    } catch (const Refusal&) {
+        return nullptr;
+    } catch (const LowMemoryFull&) {
+        return nullptr;
+    }
+}
+
+bool Translation::Accepts(const uint8_t* block) const noexcept
+{
+    return std::ranges::all_of(m_reach.premises, [&](Premise premise) {
+        const std::array lanes{premise.bits, premise.bits, premise.bits, premise.bits};
+        return std::memcmp(block + premise.offset, &lanes, sizeof lanes) == 0;
+    });
+}
+
+bool Translation::MayRead(std::span<const Extent> extents) const
+{
+    return std::ranges::any_of(m_reach.outsideReads, [&](Extent read) { return read.OverlapsAny(extents); });
+}
+
+} // namespace backend

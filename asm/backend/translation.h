@@ -1,0 +1,46 @@
+#pragma once
+
+/// The back end: it translates the code of a section, which runs a sample at a time, into a loop over a whole buffer
+/// that computes the same bits several times as fast. The one exception is the payload of a not-a-number.
+///
+///     statement -> lifter -> reach -> order -> emitter
+///
+/// After each buffer the data blocks are as the plain code would have left them, so the two can take turns. The plain
+/// code is what listings show and files keep, and what runs wherever the back end is in doubt.
+
+#include "asm/backend/emitter.h"
+#include "asm/backend/reach.h"
+#include "platform/scope.h"
+
+namespace backend {
+
+class Translation {
+public:
+    /// Throws Refusal, and LowMemoryFull.
+    explicit Translation(const Section& section);
+    /// Null in place of either.
+    static std::unique_ptr<Translation> TryToMake(const Section& section);
+
+    /// Whether it may run on that block as it is now.
+    bool Accepts(const uint8_t* block) const noexcept;
+    /// One process, or of voices also two.
+    void Run(std::span<const Kernel::Process> processes, int32_t counter, int32_t samples) noexcept
+    {
+        m_kernels[processes.size() - 1].Run(processes, counter, samples);
+    }
+
+    /// Whether it may load any of that from outside its block.
+    bool MayRead(std::span<const Extent> extents) const;
+
+private:
+    Reach m_reach;
+    std::vector<Kernel> m_kernels; ///< by their width
+};
+
+/// False on a processor without AVX2.
+bool CanTranslate();
+
+/// Nothing is translated while one of these is held: for tests and benchmarks.
+ScopedValue<bool> WithoutTranslation();
+
+} // namespace backend

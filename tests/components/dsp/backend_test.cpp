@@ -1,0 +1,469 @@
+/// The translated code against the plain code, which is its oracle. VELOMANDER_BACKEND_TEXTS makes the run a long one.
+
+#include "stream_bench.h"
+
+#include "asm/backend/survey.h"
+#include "catalogue/symbol.h"
+#include "components/dsp/envelopes/envelope_base.h"
+#include "engine/offline/offline_player.h"
+#include "engine/streams/fast_code.h"
+#include "engine/streams/poly_source.h"
+#include "engine/streams/stream_program.h"
+#include "model/wiring/stream_types.h"
+#include "platform/files/files.h"
+#include "platform/text/text.h"
+#include "support/asm_generator.h"
+#include "support/dsp_generator.h"
+#include "support/fixtures.h"
+#include "support/voice_patch.h"
+
+#include <cmath>
+#include <filesystem>
+#include <random>
+
+namespace {
+
+using namespace testing;
+using enum ConnectorType;
+
+/// Runs one buffer by both codes from the same start, and goes on from where one of them ended.
+class Comparison {
+public:
+    /// Beside what the code names, it may write to that.
+    explicit Comparison(StreamProgram& program, std::span<uint8_t> mem = {}) : m_program(program)
+    {
+        m_memory = {
+            {"the left channel", Words(m_left)}, {"the right channel", Words(m_right)}, {"the mem", Words(mem)}};
+        AddBlock("the mono block", program.GetSoundProcess());
+        AddCellsOf(*program.GetCode().mono);
+        for (const VoiceBank* bank : program.Banks()) {
+            for (const auto& process : bank->Processes())
+                AddBlock("a voice's block", *process);
+            for (const auto& code : bank->GetSection().Code())
+                AddCellsOf(*code);
+        }
+    }
+
+    AssertionResult Run(int frames, bool endsWithPlainCode)
+    {
+        const int32_t counter = m_program.GetSampleCount();
+        const Copies start = Copy();
+        RunOne(frames, !endsWithPlainCode);
+        const Copies first = Copy();
+
+        for (size_t i = 0; i < start.size(); ++i)
+            std::ranges::copy(start[i], m_memory[i].words.begin());
+        m_program.SetSampleCount(counter);
+        RunOne(frames, endsWithPlainCode);
+
+        for (size_t i = 0; i < first.size(); ++i) {
+            const auto& [name, words] = m_memory[i];
+            if (std::ranges::equal(words, first[i]))
+                continue;
+            for (size_t word = 0; word < words.size(); ++word)
+                if (!IsSame(words[word], first[i][word]))
+                    return AssertionFailure() << Format("%s has %08X or %08X at byte %zu, %d samples after %d", name,
+                                                        words[word], first[i][word], 4 * word, frames, counter);
+        }
+        return AssertionSuccess();
+    }
+
+    static constexpr int kMostFrames = 600;
+
+private:
+    struct Memory {
+        const char* name;
+        std::span<uint32_t> words;
+    };
+    using Copies = std::vector<std::vector<uint32_t>>;
+
+    static std::span<uint32_t> Words(auto&& range)
+    {
+        return {reinterpret_cast<uint32_t*>(range.data()), std::span(range).size_bytes() / sizeof(uint32_t)};
+    }
+
+    static bool IsSame(uint32_t a, uint32_t b)
+    {
+        return a == b || (std::isnan(std::bit_cast<float>(a)) && std::isnan(std::bit_cast<float>(b)));
+    }
+
+    void AddBlock(const char* name, const CSoundProcess& process)
+    {
+        m_memory.push_back({name, Words(std::span(process.Block().Data(), process.Block().Size()))});
+    }
+
+    void AddCellsOf(const StreamCode& code)
+    {
+        for (const auto [first, last] : backend::OutsideWrites(backend::ReadStatements(code.SampleBytes())))
+            if (IsLowMemory(first, last))
+                m_memory.push_back({"a cell", Words(std::span(reinterpret_cast<uint8_t*>(first), last - first + 1))});
+    }
+
+    Copies Copy() const
+    {
+        Copies copies;
+        for (const Memory& memory : m_memory)
+            copies.emplace_back(memory.words.begin(), memory.words.end());
+        return copies;
+    }
+
+    void RunOne(int frames, bool isPlain)
+    {
+        std::unique_ptr<FastCode> aside;
+        if (isPlain)
+            m_program.SwapFastCode(aside);
+        m_program.Run(std::array{m_left.data(), m_right.data()}, frames);
+        if (isPlain)
+            m_program.SwapFastCode(aside);
+    }
+
+    StreamProgram& m_program;
+    std::array<float, kMostFrames> m_left{}, m_right{};
+    std::vector<Memory> m_memory;
+};
+
+/// Any text, with connectors of any type. It has the hints of an envelope.
+class TypedText : public WithConnectors<CInstPolyADSRBase> {
+public:
+    TypedText(const Placement& placement, Types inputs, ConnectorType output, std::string_view text)
+        : WithConnectors(placement, inputs, {output})
+    {
+        Recompile(text);
+    }
+    void PolyEnvRelease(int, CSoundProcess&, int) override {}
+    void ResetLane(CSoundProcess&, int) override {}
+};
+
+enum class Where { InVoices, InMono };
+
+/// A schematic with signals to feed a component, and a player who does all that can be done to it.
+class Rig {
+public:
+    Rig(Where where, unsigned seed) : m_where(where), m_random(seed) {}
+
+    Ingredient Text(TypedText::Types inputs, std::string_view text, ConnectorType output = Stream)
+    {
+        return AddOwn<TypedText>(root, inputs, output, text);
+    }
+
+    void Wire(const LinkEnd& from, const LinkEnd& to) { root->Connect(from.Output(), to.Input()); }
+
+    /// Gives every input something that suits it.
+    Ingredient Feed(Ingredient inst)
+    {
+        for (int in = 0; in < inst->InputCount(); ++in)
+            if (const std::optional<Ingredient> source = SourceOf(inst->In(in).GetType()))
+                Wire(*source, inst[in]);
+        return inst;
+    }
+
+    /// Has all its streams heard.
+    void Hear(Ingredient inst)
+    {
+        for (int out = 0; out < inst->OutputCount(); ++out) {
+            if (const ConnectorType type = inst->Out(out).GetType(); IsCompiled(type)) {
+                const Ingredient copy = Text({type, Stream}, "movaps xmm0,in0; movaps out0,xmm0;");
+                Wire(inst[out], copy);
+                if (m_where == Where::InVoices) // or there might be no voices to it
+                    Wire(patch.voices["Freq"], copy[1]);
+                Wire(copy, m_where == Where::InVoices ? patch.mix[0] : patch.output[1]);
+            }
+        }
+    }
+
+    AssertionResult PlayBothCodes(int buffers = 24)
+    {
+        for (int buffer = 0; buffer < buffers; ++buffer) {
+            for (int count = Below(4); count > 0; --count)
+                patch.NoteOn(30 + Below(60));
+            for (int count = Below(20); count > 0; --count)
+                patch.NoteOff(30 + Below(60));
+            if (!m_knobs.empty())
+                VoicePatch::Set(m_knobs[Below(m_knobs.size())], (Below(200) - 50) / 100.0f);
+
+            Comparison comparison(Program(), m_mem ? m_mem->Data() : std::span<uint8_t>());
+            const int frames = 1 + Below(Below(8) ? 40 : Comparison::kMostFrames);
+            if (AssertionResult result = comparison.Run(frames, Below(2)); !result)
+                return result;
+            patch.Play(1); // voices end between buffers
+        }
+        return AssertionSuccess();
+    }
+
+    StreamProgram& Program() { return *StreamsOf(synth).GetProgram(); }
+    int TranslatedBanks() { return Program().GetFastCode() ? Program().GetFastCode()->CountTranslatedBanks() : 0; }
+    bool IsMonoTranslated() { return Program().GetFastCode() && Program().GetFastCode()->IsMonoTranslated(); }
+    bool IsTranslated() { return IsMonoTranslated() && Program().GetFastCode()->CanRun(); }
+
+    /// The same for all inputs.
+    Ingredient Wave()
+    {
+        if (!m_wave) {
+            Samples samples(64);
+            std::ranges::generate(samples, [&] { return Below(2000) / 1000.0f - 1; });
+            m_wave = AddOwn<TestMem>(root);
+            m_wave->As<TestMem>().Hold(samples, m_where == Where::InVoices ? CMem::kStereo : CMem::kMono);
+            m_mem = (*m_wave)->R2L_GetMem(synth.NewTriggerId(), 0);
+        }
+        return *m_wave;
+    }
+
+    CSynth synth{GetComponentFactory()};
+    Recipe root{synth};
+    VoicePatch patch{root};
+
+private:
+    int Below(int bound) { return m_random() % bound; }
+
+    std::optional<Ingredient> SourceOf(ConnectorType type)
+    {
+        switch (type) {
+        case Float: return m_knobs.emplace_back(patch.Float(0.4f));
+        case Int: return patch.Int(2 + Below(5));
+        case Boolean: return patch.True();
+        case Mem:
+        case MemMono:
+        case MemStereo: return Wave();
+        case ConnectorType::MemArray: return Wave() >> root.Add(Kind::MemToMemArray);
+        default: return IsStream(type) ? std::optional(Signal(type)) : std::nullopt;
+        }
+    }
+
+    /// A sawtooth around zero, small or large, which follows a knob and the note.
+    Ingredient Signal(ConnectorType type)
+    {
+        const bool isMask = type == StreamBoolean || type == PolyBoolean || type == MonoBoolean;
+        const char* finish = isMask                               ? "cmpps xmm0,half,1;"
+                             : type == PolyInt || type == MonoInt ? "cvtps2dq xmm0,xmm0;"
+                                                                  : "";
+        const Ingredient signal =
+            Text({Stream, Stream},
+                 Format("float step[1]=rand(0.01,0.1); float one=1; float half=0.3; float size=%d;"
+                        "movaps xmm0,phase; addps xmm0,step; addps xmm0,in1;"
+                        "movaps xmm1,xmm0; cmpps xmm1,one,5; andps xmm1,one; subps xmm0,xmm1; movaps phase,xmm0;"
+                        "subps xmm0,half; mulps xmm0,size; addps xmm0,in0; %s movaps out0,xmm0;",
+                        Below(2) ? 1 : 90, finish),
+                 type);
+        Wire(*SourceOf(Float), signal[0]);
+        if (m_where == Where::InVoices)
+            Wire(patch.voices["Freq"], signal[1]);
+        return signal;
+    }
+
+    Where m_where;
+    std::mt19937 m_random;
+    std::vector<Ingredient> m_knobs;
+    std::optional<Ingredient> m_wave;
+    CMem* m_mem = nullptr;
+};
+
+class Backend : public Test {
+protected:
+    void SetUp() override
+    {
+        if (!backend::CanTranslate())
+            GTEST_SKIP() << "This processor has no AVX2";
+    }
+
+    /// In voices and in the mono section by turns.
+    static void CompareRandomTexts(auto add)
+    {
+        for (int seed = 0; seed < CountFromEnvironment("VELOMANDER_BACKEND_TEXTS", 40); ++seed) {
+            Rig rig(seed % 2 ? Where::InMono : Where::InVoices, seed);
+            const std::string text = add(rig, seed);
+            rig.root.Finish();
+            ASSERT_TRUE(rig.PlayBothCodes(12)) << "seed " << seed << '\n' << text;
+            ASSERT_TRUE(rig.IsTranslated()) << "seed " << seed << '\n' << text;
+        }
+    }
+};
+
+TEST_F(Backend, RandomAssemblerTextsKeepTheirBits)
+{
+    CompareRandomTexts([](Rig& rig, int seed) {
+        const std::string text = RandomAssemblerText(seed);
+        rig.Hear(rig.Feed(rig.Text({Stream, Stream}, text)));
+        return text;
+    });
+}
+
+TEST_F(Backend, RandomDspProgramsKeepTheirBits)
+{
+    CompareRandomTexts([](Rig& rig, int seed) {
+        const std::string text = RandomDspProgram(seed);
+        rig.Hear(rig.Feed(rig.root.Add(Kind::Code).Holding(text)));
+        return text;
+    });
+}
+
+TEST_F(Backend, DISABLED_AllStreamComponentsKeepTheirBitsAndOnlyTheseStayPlain)
+{
+    const auto hasStream = [](const auto& pins) {
+        return std::ranges::any_of(pins,
+                                   [](const auto& pin) { return IsCompiled(pin.type) || pin.type == StreamDouble; });
+    };
+    const std::vector<const CSymbol*> unbuilt = GetUnbuiltSymbols();
+    std::map<Where, std::set<std::string_view>> plain;
+    for (const CSymbol* symbol : GetAllSymbols()) {
+        if (symbol->GetClassName().empty() || std::ranges::count(unbuilt, symbol) ||
+            !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
+            continue;
+        for (const Where where : {Where::InVoices, Where::InMono}) {
+            SCOPED_TRACE(symbol->GetClassName());
+            Rig rig(where, static_cast<int>(symbol->GetKind()));
+            const Ingredient inst = rig.root.Add(symbol->GetKind());
+            if (dynamic_cast<CInstPolySource*>(&*inst)) // the rig has one
+                continue;
+            rig.Hear(rig.Feed(inst));
+            rig.root.Finish();
+            if (symbol->GetKind() != Kind::ClockCycles) { // which is never the same twice
+                EXPECT_TRUE(rig.PlayBothCodes(8));
+            }
+            if (!rig.IsTranslated())
+                plain[where].insert(symbol->GetClassName());
+        }
+    }
+
+    // These read the clock, or have C++ work on frames.
+    EXPECT_THAT(plain[Where::InMono], ElementsAre("CInstClockCycles", "CInstFrameSine", "CInstFrameToPoly",
+                                                  "CInstFrameTriangle", "CInstPolyToFrame"));
+    // And these write to memory that all voices would share.
+    std::erase_if(plain[Where::InVoices], [&](std::string_view name) { return plain[Where::InMono].contains(name); });
+    EXPECT_THAT(plain[Where::InVoices], ElementsAre("CInstDynDelay", "CInstMonoCounter", "CInstMonoWaveWrite",
+                                                    "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte", "CInstWaveFile"));
+}
+
+TEST_F(Backend, TheExamplesAreTranslatedAndKeepTheirBits)
+{
+    std::mt19937 random;
+    for (const auto& file : std::filesystem::directory_iterator(GetPluginFolder() + "/../examples")) {
+        if (file.path().extension() != ".vlm")
+            continue;
+        SCOPED_TRACE(file.path());
+        const LoadedModule module = OpenModuleFile(file.path(), GetComponentFactory());
+        if (std::ranges::count(module.synth->Root().Outputs(), Mono, &CInstOutput::GetType) == 0)
+            continue;
+        OfflineSetup setup;
+        setup.input = {.channels = 1, .data = Bytes(2 * setup.sampleRate)};
+        std::ranges::generate(setup.input.data, std::ref(random));
+        OfflinePlayer player(*module.synth, setup);
+
+        for (int buffer = 0; buffer < 40; ++buffer) {
+            const uint8_t note = 50 + random() % 20, velocity = random() % 3 * 60;
+            player.Play(0.01, std::array{TimedMidi{0, {0x90, note, velocity}}});
+            StreamProgram& program = *StreamsOf(*module.synth).GetProgram();
+            ASSERT_TRUE(program.GetFastCode() && program.GetFastCode()->IsMonoTranslated() &&
+                        program.GetFastCode()->CanRun());
+            ASSERT_TRUE(Comparison(program).Run(1 + random() % Comparison::kMostFrames, random() % 2));
+        }
+    }
+}
+
+TEST_F(Backend, StereoVoicesBehindASelectorAreTranslatedAfterEverySwitch)
+{
+    Rig rig(Where::InVoices, 1);
+    const VoicePatch& patch = rig.patch;
+    const Ingredient index = patch.Int(0), selector = index >> rig.root.Add(Kind::Selector);
+    patch.voices["Freq"] >> rig.root.Add(Kind::Sawtooth) >> selector[1];
+    patch.voices["Freq"] >> rig.root.Add(Kind::Sine) >> selector[2];
+    const Ingredient envelope = patch.Envelope({30, 70, 0.6f, 50}),
+                     filter = selector >> rig.root.Add(Kind::BiquadFilter);
+    envelope >> filter["Cutoff"];
+    patch.Product(filter, envelope) >> patch.mix;
+    patch.Product(filter, selector) >> rig.root.Add(Kind::PolyToMono) >> patch.output[1];
+    rig.root.Finish();
+
+    for (const int chosen : {0, 1, 0}) {
+        VoicePatch::Set(index, chosen);
+        EXPECT_TRUE(rig.PlayBothCodes());
+        EXPECT_TRUE(rig.IsTranslated());
+    }
+}
+
+TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
+{
+    struct Case {
+        const char* what;
+        bool runsAhead;
+        std::function<Ingredient(Rig&)> add; ///< what follows Poly to Mono
+    };
+    const auto text = [](const char* text) { return [=](Rig& rig) { return rig.Text({Stream}, text); }; };
+    const auto before = [](const char* text) {
+        return [=](Rig& rig) {
+            rig.Wire(rig.Text({}, text), rig.patch.output[0]);
+            return rig.root.Add(Kind::StreamAdd);
+        };
+    };
+    const Case cases[] = {
+        {"it stays plain", true, text("fld in0[0]; fsincos; fstp out0[0]; fstp out0[1];")},
+        {"it has a delay line", true, [](Rig& rig) { return rig.root.Add(Kind::Delay); }},
+        {"it runs them twice", false, [](Rig& rig) { return rig.root.Add(Kind::Downsample); }},
+        {"it gives them another counter", false, before("mov eax,ecx; shl eax,1; mov ecx,eax;")},
+        {"it records what they play", false,
+         [](Rig& rig) {
+             const Ingredient writer = rig.root.Add(Kind::WaveWriteMono);
+             rig.Wire(rig.Wave(), writer);
+             rig.Wire(writer, rig.patch.output[0]);
+             return rig.root.Add(Kind::StreamAdd);
+         }},
+    };
+    for (const auto& [what, runsAhead, add] : cases) {
+        Rig rig(Where::InVoices, 2);
+        const Ingredient mix = rig.root.Add(Kind::PolyToMono), mono = add(rig);
+        rig.Wire(rig.Feed(rig.root.Add(Kind::WaveRead)), mix);
+        rig.Wire(mix, mono);
+        rig.Wire(mono, rig.patch.output[1]);
+        rig.root.Finish();
+        EXPECT_TRUE(rig.PlayBothCodes()) << what;
+        EXPECT_EQ(rig.TranslatedBanks(), runsAhead) << what;
+    }
+}
+
+TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
+{
+    constexpr const char* kIndex = "float ring[4]; float next=1; float other[4]; float zero=0; float limit=4;"
+                                   "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0;"
+                                   "movd eax,xmm0; shl eax,4;";
+    const std::pair<bool, std::string> cases[] = {
+        {true, kIndex + std::string("fld in0[0]; fstp ring[eax]; fld ring[eax]; fstp out0[0];")}, // nobody minds "next"
+        {false, kIndex + std::string("fld in0[0]; fstp ring[eax]; movaps xmm0,next; movaps out0,xmm0;")},
+        {false, kIndex + std::string("movaps next,xmm0; fld ring[eax]; fstp out0[0];")},
+        {false, kIndex + std::string("fld in0[0]; fstp ring[eax]; fld ring[4]; fstp out0[0];")},
+        {false, kIndex + std::string("movaps xmm1,zero; movaps limit,xmm1; fld ring[eax]; fstp out0[0];")},
+        {false, kIndex + std::string("and eax,0; add eax,none[0]; add eax,-40000; fld ring[eax]; fstp out0[0];")},
+        {false, "push ebp; pop eax; add eax,4192; fld [eax]; fstp out0[0];"},
+        {false, "mov eax,ecx; and eax,3; again: add eax,-1; cmp eax,0; jg again; mov out0[0],eax;"},
+        {false, "mov eax,30000; again: add eax,-1; cmp eax,0; jg again;"},
+        {false, "mov eax,ecx; and eax,1; jz one; mov eax,ecx; and eax,2; jz two; one: mov out0[0],eax; two:"},
+        {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
+        {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
+    };
+    for (const auto& [isTranslated, text] : cases) {
+        for (const Where where : {Where::InVoices, Where::InMono}) {
+            Rig rig(where, 3);
+            rig.Hear(rig.Feed(rig.Text({Stream}, text)));
+            rig.root.Finish();
+            EXPECT_EQ(rig.IsTranslated(), isTranslated) << text;
+            if (isTranslated) { // some of the others would crash
+                EXPECT_TRUE(rig.PlayBothCodes(4)) << text;
+            }
+        }
+    }
+}
+
+TEST_F(Backend, ABoundThatAVoiceSetsForItselfBringsThePlainCodeBack)
+{
+    Rig rig(Where::InVoices, 4);
+    rig.Hear(rig.Feed(rig.Text({Stream}, "float ring[4]; float next=1; float zero=0; float limit=3; float four=4;"
+                                         "stage 0; movaps xmm0,four; movaps limit,xmm0; stage 1;"
+                                         "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0;"
+                                         "movd eax,xmm0; shl eax,4; fld in0[0]; fstp ring[eax];"
+                                         "movaps xmm0,next; movaps out0,xmm0;")));
+    rig.root.Finish();
+    EXPECT_TRUE(rig.IsTranslated());
+    EXPECT_TRUE(rig.PlayBothCodes());
+    rig.patch.NoteOn(60);
+    EXPECT_FALSE(rig.IsTranslated());
+}
+
+} // namespace
