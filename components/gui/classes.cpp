@@ -7,7 +7,11 @@
 #include "components/gui/controls/text_controls.h"
 #include "components/gui/dialogs/choosers.h"
 #include "components/gui/dialogs/custom_dialogs.h"
+#include "components/gui/displays/analyser.h"
+#include "components/gui/displays/poly_display.h"
+#include "components/gui/displays/signal_displays.h"
 #include "components/gui/drawing/gradients.h"
+#include "components/gui/drawing/graphs.h"
 #include "components/gui/drawing/modifiers.h"
 #include "components/gui/drawing/shapes.h"
 #include "components/gui/drawing/styles.h"
@@ -28,6 +32,12 @@
 #include "components/gui/mouse/drag_positions.h"
 #include "components/gui/mouse/positions.h"
 #include "components/gui/mouse/show_cursor.h"
+#include "components/gui/pictures/arrays.h"
+#include "components/gui/pictures/colour_matrices.h"
+#include "components/gui/pictures/drawing.h"
+#include "components/gui/pictures/files.h"
+#include "components/gui/pictures/making.h"
+#include "components/gui/pictures/pixels.h"
 #include "components/gui/views/areas.h"
 #include "components/gui/views/full_screen.h"
 #include "components/gui/views/redraw.h"
@@ -84,6 +94,38 @@ std::span<const ClassEntry> GetGuiClasses()
         CLASS(CInstDrawLoop),
         CLASS(CInstDrawCustom),
         CLASS(CInstDrawClip),
+        CLASS(CInstDrawGraphDots),
+        CLASS(CInstDrawGraphLines),
+        CLASS(CInstDrawGraphLinesCL),
+        CLASS(CInstDrawPALines),
+        // Pictures
+        CLASS(CInstBitmapFile),
+        CLASS(CInstBitmapLoad),
+        CLASS(CInstBitmapSave),
+        CLASS(CInstBitmapResize),
+        CLASS(CInstBitmapSH),
+        CLASS(CInstBitmapCreate),
+        CLASS(CInstBitmapToView),
+        CLASS(CInstBitmapArray),
+        CLASS(CInstBitmapArray2),
+        CLASS(CInstBitmapGetAt),
+        CLASS(CInstBitmapSize),
+        CLASS(CInstGetPixel),
+        CLASS(CInstSetPixel),
+        CLASS(CInstBitmapToARGB),
+        CLASS(CInstARGBtoBitmap),
+        CLASS(CInstDrawBitmap),
+        CLASS(CInstDrawBitmapRC),
+        CLASS(CInstDrawBitmapArea),
+        CLASS(CInstColourMatrix),
+        CLASS(CInstColourMatrixSet),
+        // Displays
+        CLASS(CInstRunOnce),
+        CLASS(CInstDispWave),
+        CLASS(CInstDispFFT),
+        CLASS(CInstDispFFTLog2),
+        CLASS(CInstDispEnvelope),
+        CLASS(CInstPolyDisplay),
         // Views
         CLASS(CInstViewArea),
         CLASS(CInstViewSize),

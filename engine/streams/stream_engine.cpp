@@ -139,6 +139,26 @@ void StreamEngine::RestoreLayout()
         m_synth.Compile();
 }
 
+bool StreamEngine::PlaysAnyOf(std::span<const CInst* const> components) const
+{
+    const std::set asked(components.begin(), components.end());
+    return m_program && std::ranges::any_of(m_program->Components(), [&](auto* own) { return asked.contains(own); });
+}
+
+bool StreamEngine::BetweenCompiles(const std::function<void()>& passes)
+{
+    if (m_compiling)
+        return false;
+    {
+        const ScopedValue compiling(m_compiling, true);
+        const auto apart = Journey::Apart();
+        passes();
+    }
+    if (m_compileWanted || m_reLinkWanted)
+        CatchUp();
+    return true;
+}
+
 void StreamEngine::AnnounceListings()
 {
     m_polyToMonos.ForEach([](CInstPolyToMono& polyToMono) { polyToMono.AnnounceListing(); });

@@ -74,6 +74,9 @@ public:
     void ReLink(int id, Rerouted section);
     /// For one who has run an allocation pass of its own over components that may be playing.
     void RestoreLayout();
+    bool PlaysAnyOf(std::span<const CInst* const> components) const;
+    /// Has passes of somebody else's made while the engine's own wait. False, and no call, in the middle of those.
+    bool BetweenCompiles(const std::function<void()>& passes);
 
     struct Refresh {
         bool resetVoices = false; ///< and compile

@@ -53,7 +53,9 @@ public:
     VoiceBank* FindBank(const CInst& consumer) const;
 
     void SetFloatAtOffset(int offset, float value) override;
-    /// Whether a component that the code may name is no longer part of the schematic.
+    /// All that the code may name.
+    std::span<const CInst* const> Components() const { return m_layout.Components(); }
+    /// Whether one of them is no longer part of the schematic.
     bool HasLostAComponent() const;
 
 private:

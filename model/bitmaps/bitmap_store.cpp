@@ -1,7 +1,6 @@
 #include "model/bitmaps/bitmap_store.h"
 
 #include "platform/files/archive.h"
-#include "platform/files/files.h"
 
 #include <algorithm>
 
@@ -16,15 +15,6 @@ SharedBitmap CBitmapStore::AddShared(CVLBitmap bitmap)
     auto added = std::make_shared<CVLBitmap>(std::move(bitmap));
     m_entries.push_back(added);
     return added;
-}
-
-SharedBitmap CBitmapStore::AddFromFile(const std::string& path)
-{
-    try {
-        return AddShared(CVLBitmap(Image::Decode(ReadFile(path)), path));
-    } catch (const FileError&) {
-        return nullptr;
-    }
 }
 
 int CBitmapStore::IndexOf(const SharedBitmap& bitmap)

@@ -22,8 +22,6 @@ public:
 
     /// The stored picture that has the same pixels, or else this one.
     SharedBitmap AddShared(CVLBitmap bitmap);
-    /// Null when the file can't be read.
-    SharedBitmap AddFromFile(const std::string& path);
 
     /// For records. No picture has the index -1, and one that isn't listed yet is listed now.
     int IndexOf(const SharedBitmap& bitmap);
@@ -31,7 +29,16 @@ public:
 
     /// While this is held the library starts out empty, and so comes to list just what the records written meanwhile
     /// name, in their order.
-    ScopedValue<Entries> HideUnused() { return {m_entries, {}}; }
+    auto HideUnused()
+    {
+        struct Hidden {
+            ScopedValue<Entries> entries;
+            ScopedValue<bool> isBeingSaved;
+        };
+        return Hidden{{m_entries, {}}, {m_isBeingSaved, true}};
+    }
+    /// Only then do the indexes mean something to whoever reads the records later.
+    bool IsBeingSaved() const { return m_isBeingSaved; }
 
     void SaveBin(ArchiveWriter& archive) const;
     void LoadBin(ArchiveReader& archive);
@@ -40,5 +47,6 @@ public:
 
 private:
     Entries m_entries;
+    bool m_isBeingSaved = false;
     std::vector<SharedBitmap> m_loaded; ///< keeps them until the records have been read
 };

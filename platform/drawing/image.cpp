@@ -1,15 +1,52 @@
 #include "platform/drawing/image.h"
 
+#include "platform/drawing/qt/conversions.h"
+#include "platform/drawing/qt/gif_writer.h"
+#include "platform/files/archive.h"
+
 #include <QBuffer>
 #include <QImage>
 #include <QImageReader>
 
 namespace {
 
-constexpr QImage::Format kPixelFormat = QImage::Format_ARGB32_Premultiplied;
+using namespace std::string_view_literals;
 
-/// Named, so that a file never picks for itself some other decoder that happens to be installed.
-constexpr const char* kFileFormats[] = {"png", "jpeg", "bmp", "gif"};
+constexpr QImage::Format kPremultiplied = QImage::Format_ARGB32_Premultiplied;
+constexpr QImage::Format kStraight = QImage::Format_ARGB32;
+
+struct FileFormat {
+    const char* name;
+    std::string_view signature, otherSignature = signature;
+};
+
+/// In the order of ImageFormat. A file never picks for itself some other decoder that happens to be installed.
+constexpr FileFormat kFileFormats[] = {
+    {"png", "\x89PNG"}, {"jpeg", "\xFF\xD8"}, {"bmp", "BM"}, {"gif", "GIF8"}, {"tiff", "II*\0"sv, "MM\0*"sv},
+};
+
+const char* NameOf(ImageFormat format)
+{
+    return kFileFormats[static_cast<int>(format)].name;
+}
+
+std::optional<ImageFormat> FindFormat(auto fits)
+{
+    const auto found = std::ranges::find_if(kFileFormats, fits);
+    return found != std::end(kFileFormats) ? std::optional(ImageFormat(found - kFileFormats)) : std::nullopt;
+}
+
+/// Three of the decoders would fill up what is missing, and call that a success.
+bool HasLostItsEnd(ByteSpan file, ImageFormat format)
+{
+    const std::string_view text = AsText(file);
+    switch (format) {
+    case ImageFormat::Jpeg: return text.find("\xFF\xD9", text.rfind("\xFF\xDA")) == text.npos; // the last scan's end
+    case ImageFormat::Gif: return text.find("\0;"sv, text.size() - std::min<size_t>(text.size(), 16)) == text.npos;
+    case ImageFormat::Bmp: return file.size() < 6 || ArchiveReader(file.subspan(2)).ReadU32() > file.size();
+    default: return false;
+    }
+}
 
 bool IsSensible(Size size)
 {
@@ -19,14 +56,32 @@ bool IsSensible(Size size)
 
 } // namespace
 
+std::optional<ImageFormat> FindImageFormat(std::string_view name)
+{
+    return FindFormat([&](const FileFormat& format) { return name == format.name; });
+}
+
+std::optional<ImageFormat> RecogniseImageFormat(ByteSpan file)
+{
+    return FindFormat([text = AsText(file)](const FileFormat& format) {
+        return text.starts_with(format.signature) || text.starts_with(format.otherSignature);
+    });
+}
+
 Image::Image() : m_pixels(std::make_unique<QImage>()) {}
 
 Image::Image(Size size, Colour fill) : Image()
 {
     if (!IsSensible(size))
         return;
-    *m_pixels = QImage(size.width, size.height, kPixelFormat);
+    *m_pixels = QImage(size.width, size.height, kPremultiplied);
     m_pixels->fill(qPremultiply(fill.argb));
+}
+
+Image::Image(Size size, std::span<const Colour> pixels) : Image()
+{
+    if (IsSensible(size) && std::ssize(pixels) == size.width * size.height)
+        *m_pixels = QImage(reinterpret_cast<const uchar*>(pixels.data()), size.width, size.height, kStraight).copy();
 }
 
 Image::Image(const Image& other) : m_pixels(std::make_unique<QImage>(*other.m_pixels)) {}
@@ -39,27 +94,30 @@ Image& Image::operator=(const Image& other)
 
 Image::~Image() = default;
 
-Image Image::Decode(ByteSpan file)
+Image Image::Decode(ByteSpan file, Alpha alpha)
 {
+    const std::optional<ImageFormat> format = RecogniseImageFormat(file);
+    if (!format || HasLostItsEnd(file, *format))
+        return {};
+
     QByteArray bytes = QByteArray::fromRawData(reinterpret_cast<const char*>(file.data()), std::ssize(file));
+    QBuffer buffer(&bytes);
+    QImageReader reader(&buffer, NameOf(*format));
+    reader.setAutoDetectImageFormat(false);
     Image image;
-    for (const char* format : kFileFormats) {
-        QBuffer buffer(&bytes);
-        QImageReader reader(&buffer, format);
-        reader.setAutoDetectImageFormat(false);
-        if (!reader.canRead())
-            continue;
-        if (const QSize size = reader.size(); IsSensible({size.width(), size.height()}))
-            *image.m_pixels = reader.read().convertToFormat(kPixelFormat);
-        break;
-    }
+    if (const QSize size = reader.size(); IsSensible({size.width(), size.height()}))
+        *image.m_pixels = reader.read().convertToFormat(alpha == Alpha::Straight ? kStraight : kPremultiplied);
     return image;
 }
 
-Bytes Image::EncodePng() const
+Bytes Image::Encode(ImageFormat format) const
 {
+    if (IsNull())
+        return {};
+    if (format == ImageFormat::Gif)
+        return EncodeGif(*m_pixels);
     QBuffer buffer;
-    if (IsNull() || !m_pixels->save(&buffer, "png"))
+    if (!buffer.open(QIODevice::ReadWrite) || !m_pixels->convertToFormat(kStraight).save(&buffer, NameOf(format)))
         return {};
     return {buffer.data().begin(), buffer.data().end()};
 }
@@ -81,10 +139,52 @@ int Image::Height() const
 
 Colour Image::Pixel(int x, int y) const
 {
-    return m_pixels->valid(x, y) ? Colour{qUnpremultiply(m_pixels->pixel(x, y))} : kTransparent;
+    if (!m_pixels->valid(x, y))
+        return kTransparent;
+    const QRgb pixel = m_pixels->pixel(x, y);
+    return {m_pixels->format() == kStraight ? pixel : qUnpremultiply(pixel)};
+}
+
+void Image::SetPixel(int x, int y, Colour colour)
+{
+    if (!m_pixels->valid(x, y))
+        return;
+    if (qPremultiply(colour.argb) != colour.argb)
+        m_pixels->convertTo(kStraight);
+    m_pixels->setPixel(x, y, colour.argb);
+}
+
+std::vector<Colour> Image::Pixels() const
+{
+    const QImage straight = m_pixels->convertToFormat(kStraight);
+    const auto* first = reinterpret_cast<const Colour*>(straight.constBits());
+    return {first, first + straight.width() * straight.height()};
+}
+
+Image Image::Cropped(const Rect& part) const
+{
+    Image cropped;
+    if (const Rect inside = part.Intersected(Bounds()); !inside.IsEmpty())
+        *cropped.m_pixels = m_pixels->copy(ToQt(inside));
+    return cropped;
+}
+
+Image Image::Resized(Size size) const
+{
+    Image resized;
+    if (IsSensible(size) && !IsNull())
+        *resized.m_pixels = m_pixels->scaled(size.width, size.height, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+    return resized;
+}
+
+int64_t Image::GetEdition() const
+{
+    return m_pixels->cacheKey();
 }
 
 bool Image::operator==(const Image& other) const
 {
-    return *m_pixels == *other.m_pixels;
+    if (m_pixels->format() == other.m_pixels->format())
+        return *m_pixels == *other.m_pixels;
+    return GetSize() == other.GetSize() && Pixels() == other.Pixels();
 }

@@ -5,10 +5,18 @@
 #include "platform/drawing/geometry.h"
 
 #include <memory>
+#include <optional>
 
 class QImage;
 
-/// A picture in memory, 32 bits a pixel with premultiplied alpha. Copies share their pixels until one is changed.
+enum class ImageFormat { Png, Jpeg, Bmp, Gif, Tiff };
+
+/// By its name: "png", "jpeg", "bmp", "gif" or "tiff".
+std::optional<ImageFormat> FindImageFormat(std::string_view name);
+/// By a file's first bytes.
+std::optional<ImageFormat> RecogniseImageFormat(ByteSpan file);
+
+/// A picture in memory, 32 bits a pixel. Copies share their pixels until one is changed.
 /// An image that could not be made (too large, no memory, a damaged file) is null: 0 by 0, and harmless to use.
 class Image {
 public:
@@ -21,11 +29,21 @@ public:
     Image& operator=(const Image& other);
     ~Image();
 
-    /// Reads the contents of a PNG, JPEG, BMP or GIF file. Its size is checked before a pixel is allocated.
-    static Image Decode(ByteSpan file);
+    /// Row by row. Null unless there are as many pixels as the size asks for.
+    Image(Size size, std::span<const Colour> pixels);
 
-    /// The contents of a PNG file; empty for a null image.
-    Bytes EncodePng() const;
+    /// How the colours of translucent pixels are kept.
+    enum class Alpha {
+        Premultiplied, ///< quickest to draw, but the fainter a pixel, the coarser its colour
+        Straight,      ///< exact
+    };
+
+    /// Reads the contents of a file. Its size is checked before a pixel is allocated.
+    static Image Decode(ByteSpan file, Alpha alpha = Alpha::Premultiplied);
+
+    /// The contents of a file; empty for a null image.
+    Bytes Encode(ImageFormat format) const;
+    Bytes EncodePng() const { return Encode(ImageFormat::Png); }
 
     bool IsNull() const;
     int Width() const;
@@ -35,6 +53,17 @@ public:
 
     /// Transparent outside the image.
     Colour Pixel(int x, int y) const;
+    /// Exactly; nothing happens outside the image.
+    void SetPixel(int x, int y, Colour colour);
+    /// Row by row.
+    std::vector<Colour> Pixels() const;
+
+    Image Cropped(const Rect& part) const;
+    /// Where it shrinks, every pixel has its share.
+    Image Resized(Size size) const;
+
+    /// The same for copies until one is changed, and then never again: for those who keep what they made of it.
+    int64_t GetEdition() const;
 
     /// The same size, and the same in all four channels of every pixel.
     bool operator==(const Image& other) const;

@@ -1,5 +1,6 @@
 #include "components/gui/displays/plot.h"
 
+#include "components/gui/displays/graph_frame.h"
 #include "platform/drawing/shapes.h"
 
 #include <cmath>
@@ -10,7 +11,6 @@ constexpr Pen kGridPen{Colour{0x80808080}, 1};
 constexpr Pen kHighlightedGridPen{Colour{0x80FF8080}, 1};
 constexpr Colour kCurveColour{0xDC6060FF};
 constexpr Colour kDotColour{0xDCFFFF60};
-constexpr float kOctaves = 10;
 
 // In grid squares.
 constexpr float kPinRoom = 2;
@@ -56,7 +56,10 @@ void Plot::DrawCurve(std::span<const float> values) const
     const Graphics::SavedState saved(m_graphics);
     m_graphics.Clip(columns);
 
-    const std::vector<PointF> points = VisiblePoints(values);
+    const GraphFrame frame{m_area, m_style.centred, m_style.logX};
+    std::vector<PointF> points = frame.VisiblePoints(values);
+    for (PointF& point : points) // one that is no number must not take the rest of the curve with it
+        point.y = std::isnan(point.y) ? frame.YOf(0) : point.y;
     m_graphics.DrawPath({.colour = kCurveColour, .width = kCurveWidth * m_zoom, .join = LineJoin::Round},
                         Path().AddLines(points));
     for (const PointF point : points)
@@ -78,39 +81,10 @@ void Plot::DrawYGridLine(float position, std::string_view label, Emphasis emphas
     DrawAxisLabel(m_graphics, label, {m_panel.x + kLevelLabelInset * m_zoom, y - m_zoom / 2}, m_zoom, emphasis);
 }
 
-PointF Plot::PointOf(std::span<const float> values, size_t index) const
+void DrawOldCurve(Graphics& graphics, float zoom, const RectF& area, std::span<const float> values)
 {
-    float across = 0;
-    if (index > 0) {
-        across = static_cast<float>(index) / static_cast<float>(values.size() - 1);
-        if (m_style.logX)
-            across = 1 + std::log2(across) / kOctaves;
-    }
-    // One wild value must not take the rest of the curve with it.
-    constexpr float kFarOutside = 1000;
-    const float value = std::isnan(values[index]) ? 0 : std::clamp(values[index], -kFarOutside, kFarOutside);
-    const float down = m_style.centred ? (1 - value) / 2 : 1 - value;
-    return {m_area.x + across * m_area.width, m_area.y + down * m_area.height};
-}
-
-/// Of the values that share a column of pixels only the two extremes show, however long the array is.
-std::vector<PointF> Plot::VisiblePoints(std::span<const float> values) const
-{
-    std::vector<PointF> points;
-    for (size_t next = 0; next < values.size();) {
-        PointF highest = PointOf(values, next);
-        PointF lowest = highest;
-        const float column = std::round(highest.x);
-        while (++next < values.size()) {
-            const PointF point = PointOf(values, next);
-            if (std::round(point.x) != column)
-                break;
-            highest = point.y < highest.y ? point : highest;
-            lowest = point.y >= lowest.y ? point : lowest;
-        }
-        points.push_back(highest.x < lowest.x ? highest : lowest);
-        if (highest != lowest)
-            points.push_back(highest.x < lowest.x ? lowest : highest);
-    }
-    return points;
+    const Graphics::SavedState saved(graphics);
+    graphics.Clip(area.Inflated(1).Scaled(zoom)); // only the body is ever repainted
+    graphics.DrawPath({.colour = {0x80FFFF00}, .width = 2, .join = LineJoin::Round},
+                      Path().AddLines(GraphFrame{area.Scaled(zoom)}.VisiblePoints(values)));
 }

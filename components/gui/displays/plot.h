@@ -24,12 +24,12 @@ public:
     void DrawYGridLine(float position, std::string_view label, Emphasis emphasis = Emphasis::Plain) const;
 
 private:
-    PointF PointOf(std::span<const float> values, size_t index) const;
-    std::vector<PointF> VisiblePoints(std::span<const float> values) const;
-
     Graphics& m_graphics;
     float m_zoom;
     PlotStyle m_style;
     RectF m_panel;
     RectF m_area; ///< where the curve lies
 };
+
+/// For the superseded displays, which draw on their symbols. The area is in grid squares.
+void DrawOldCurve(Graphics& graphics, float zoom, const RectF& area, std::span<const float> values);

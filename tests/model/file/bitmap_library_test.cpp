@@ -1,8 +1,5 @@
 #include "file_fixture.h"
 
-#include "platform/files/files.h"
-#include "support/fixtures.h"
-
 namespace {
 
 constexpr Colour kRed{0xFFFF0000}, kGlass{0x8000C040};
@@ -18,14 +15,11 @@ SharedBitmap BitmapOf(const CSynth& synth, int index)
 
 TEST_F(BitmapLibrary, KeepsEqualPicturesOnceAndOnlyWhileTheyAreUsed)
 {
-    const ScratchFolder folder;
-    WriteFile(folder / "red.png", Image({3, 2}, kRed).EncodePng());
     CBitmapStore& library = synth.Service<CBitmapStore>();
 
     Picture& red = Picture::AddTo(root, kRed);
-    EXPECT_EQ(library.AddFromFile(folder / "red.png"), red.bitmap);
+    EXPECT_EQ(library.AddShared(CVLBitmap(Image({3, 2}, kRed))), red.bitmap);
     EXPECT_NE(Picture::AddTo(root, kGlass).bitmap, red.bitmap);
-    EXPECT_EQ(library.AddFromFile(folder / "missing.png"), nullptr);
 
     const std::weak_ptr<CVLBitmap> watched = red.bitmap;
     root->Contents().DeleteInst(red);

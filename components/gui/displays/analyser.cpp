@@ -1,0 +1,74 @@
+#include "components/gui/displays/analyser.h"
+
+#include "engine/streams/stream_engine.h"
+
+namespace {
+
+constexpr int kMostSamples = 1 << 22;
+
+constexpr const char* kTooLong = "CInstRunOnce::vCompile> error: using more than 90000 bytes";
+
+} // namespace
+
+void CInstRunOnce::Refresh()
+{
+    L2R_ReLinkAll(NewTriggerId(), kSignal);
+    if (Run({kTooLong, kTooLong}))
+        Announce();
+}
+
+void CInstRunOnce::L2R_Trigger(int id, int in)
+{
+    if (in == kSignal || !Run({nullptr, nullptr})) // it has said so when the code was linked
+        return;
+    Out(kSamples).SendTrigger(id);
+    Out(kCycles).SendTrigger(id);
+}
+
+void CInstRunOnce::L2R_RelinkInLinksChanged(int id, int in)
+{
+    if (in == kSignal)
+        ReLink(id);
+}
+
+void CInstRunOnce::L2R_ReLinkAll(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        In(kSignal).SetInOutType(NewTriggerId(), ConnectorType::Poly);
+}
+
+void CInstRunOnce::ReLink(int id)
+{
+    if (m_relink.Enter(id) && Run({}))
+        Announce();
+}
+
+void CInstRunOnce::Announce()
+{
+    for (const auto& output : Outputs())
+        output->SendTrigger(NewTriggerId());
+}
+
+bool CInstRunOnce::Run(const CComp::Warnings& warnings)
+{
+    if (!IsLive())
+        return false;
+    const int count = std::clamp(In(kCount).GetInt(NewTriggerId()), 1, kMostSamples);
+
+    bool hasRun = false;
+    const auto run = [&] {
+        const std::unique_ptr<CComp> section = CComp::CompileAll(In(kSignal), warnings);
+        if (!(hasRun = section != nullptr))
+            return;
+        m_listing = section->Listing();
+        m_samples.resize(count);
+        m_cycles.resize(count);
+        for (int i = 0; i < count; ++i) {
+            m_samples[i] = section->RunSample();
+            m_cycles[i] = section->GetLatestCycles();
+        }
+    };
+    if (!StreamsOf(GetSynth()).BetweenCompiles(run))
+        m_retry.StartOnce({});
+    return hasRun;
+}

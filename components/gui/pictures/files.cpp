@@ -1,0 +1,99 @@
+#include "components/gui/pictures/files.h"
+
+#include "model/bitmaps/bitmap_store.h"
+#include "model/synth.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/messages.h"
+
+namespace {
+
+constexpr int kVersionWithLibrary = 79;
+
+} // namespace
+
+// Bitmap
+
+CBitmapStore& CInstBitmapFile::Library() const
+{
+    return GetSynth().Service<CBitmapStore>();
+}
+
+const SharedBitmap& CInstBitmapFile::Shared()
+{
+    const Image& image = m_held.image;
+    if (std::exchange(m_sharedEdition, image.GetEdition()) != image.GetEdition())
+        m_shared = image.IsNull() ? nullptr : Library().AddShared(CVLBitmap(image));
+    return m_shared;
+}
+
+void CInstBitmapFile::Take(SharedBitmap bitmap)
+{
+    m_shared = std::move(bitmap);
+    m_held.image = m_shared ? m_shared->GetImage() : Image();
+    m_sharedEdition = m_held.image.GetEdition();
+}
+
+void CInstBitmapFile::L2R_Trigger(int, int in)
+{
+    if (in != kLoad)
+        return;
+    const std::string path = PullPath(kPath);
+    if (!FileExists(path))
+        return Take(nullptr);
+    if (const Image picture = ReadPicture(path, Image::Alpha::Premultiplied); !picture.IsNull()) {
+        Take(Library().AddShared(CVLBitmap(picture)));
+        Announce();
+    }
+}
+
+/// A record that travels without the library, for undo or the clipboard, takes its picture along.
+void CInstBitmapFile::SaveExtra(ArchiveWriter& archive)
+{
+    archive.WriteBool(Library().IsBeingSaved());
+    if (Library().IsBeingSaved())
+        archive.WriteI32(Library().IndexOf(Shared()));
+    else
+        m_held.Save(archive, ImageFormat::Png);
+}
+
+void CInstBitmapFile::LoadExtra(ArchiveReader& archive, int version)
+{
+    if (version >= kVersionWithLibrary && archive.ReadBool())
+        return Take(Library().GetAt(archive.ReadI32()));
+    m_held.Load(archive);
+    Take(Shared());
+}
+
+// Bitmap Load
+
+void CInstBitmapLoad::L2R_Trigger(int, int in)
+{
+    if (in == kClear) {
+        m_held.image = {};
+    } else if (in == kLoad) {
+        const Image picture = ReadPicture(PullPath(kPath));
+        Hold(picture.IsNull() ? m_held.image : picture);
+    }
+}
+
+// Bitmap Save
+
+void CInstBitmapSave::L2R_Trigger(int, int in)
+{
+    const Image picture = in == kSave ? PullPicture() : Image();
+    if (picture.IsNull())
+        return;
+    try {
+        const std::string path = PullPath(kPath);
+        const Bytes file = picture.Encode(PullFormat(kEncoder));
+        if (file.empty())
+            throw FileError("The picture could not be encoded for " + NativePath(path) + ".");
+        if (!path.empty())
+            WriteFile(path, file);
+    } catch (const FileError& failure) {
+        ShowMessage(failure.what());
+    }
+    Announce();
+}
