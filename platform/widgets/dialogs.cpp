@@ -14,6 +14,7 @@
 #include <QPointer>
 #include <QProgressDialog>
 #include <QPushButton>
+#include <QWindow>
 
 namespace {
 
@@ -116,7 +117,7 @@ int Ask(Window* parent, const Question& question)
     return answer >= 0 ? answer : last;
 }
 
-void RunModal(Window& window)
+void RunModal(Window* parent, Window& window)
 {
     if (!Application::HasDisplay())
         return;
@@ -124,6 +125,12 @@ void RunModal(Window& window)
     frame.setWindowFlag(Qt::Dialog);
     frame.setWindowModality(Qt::ApplicationModal);
     frame.setAttribute(Qt::WA_QuitOnClose, false);
+    if (const QWidget* owner = parent ? parent->GetSurface().window() : nullptr) {
+        const QPoint corner = owner->geometry().center() - frame.rect().center();
+        frame.move(std::max(corner.x(), owner->x()), std::max(corner.y(), owner->y()));
+        frame.winId(); // only a window that the desktop knows of can be kept above another
+        frame.windowHandle()->setTransientParent(owner->windowHandle());
+    }
     ModalLoop loop(frame);
     window.Show();
     loop.exec(QEventLoop::DialogExec);

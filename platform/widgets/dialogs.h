@@ -41,7 +41,7 @@ struct Question {
 int Ask(Window* parent, const Question& question);
 
 /// Shows a window of our own until the user closes it; no other takes input meanwhile.
-void RunModal(Window& window);
+void RunModal(Window* parent, Window& window);
 
 /// A bar with a Cancel button, for as long as it lives. It shows only once the work has proved to be long.
 class ProgressDialog {

@@ -19,10 +19,10 @@ public:
         setWindowFlags(Qt::Popup);
         setAttribute(Qt::WA_DeleteOnClose);
         setAttribute(Qt::WA_NoMouseReplay); // or a press on the field would close the list and open it again
-        setFrameShape(NoFrame);
         setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
         setMouseTracking(true);
         Dress(*this, list.look);
+        setStyleSheet(styleSheet() + "#dressed { border: 1px solid grey }");
 
         const int rowHeight = std::max(list.field.height, fontMetrics().height());
         for (const std::string& text : list.items)
@@ -31,7 +31,7 @@ public:
         const QRect room = screen()->availableGeometry();
         const int rows = std::max(std::min({list.mostRows, count(), room.height() / rowHeight}), 1);
         const QRect field = ToQt(list.field).translated(parent.mapToGlobal(QPoint()));
-        QRect place(field.left(), field.bottom() + 1, std::min(field.width(), room.width()), rows * rowHeight);
+        QRect place(field.left(), field.bottom() + 1, std::min(field.width(), room.width()), rows * rowHeight + 2);
         if (place.bottom() > room.bottom())
             place.moveTop(std::max(field.top() - place.height(), room.top()));
         setGeometry(place);

@@ -70,7 +70,7 @@ void ShowPopupMenu(Window& window, Point at, std::vector<MenuItem> items, MenuLa
 
     const QPoint onScreen = ToQt(window.ToScreen(at));
     if (layout.scrolls || layout.rowsPerColumn > 0)
-        for (QMenu* each : menu->findChildren<QMenu*>() << menu)
+        for (QMenu* each : menu->findChildren<QMenu*>() + QList{menu})
             new MenuStyle(*each, layout, onScreen);
     menu->popup(onScreen);
 }

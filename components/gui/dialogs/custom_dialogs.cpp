@@ -81,9 +81,10 @@ void CInstCustomDlg::L2R_Trigger(int id, int in)
     if (in != kShow || !IsLive())
         return;
     CVLCustomDlg dialog(*this, GetWindowSize(id));
+    Window* parent = GetDialogParent(GetSynth());
     const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
     m_open.push_back(&dialog.GetWindow());
-    RunModal(dialog.GetWindow());
+    RunModal(parent, dialog.GetWindow());
     EndInPlaceEdit();
     m_open.pop_back();
 }

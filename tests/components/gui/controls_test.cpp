@@ -69,6 +69,7 @@ TEST_F(Controls, ADropListCountsOnlyWhatCanBeChosen)
     Set(opener, 0);
     Type(std::string(kDownKey) + kRightKey + kDownKey + "\n");
     EXPECT_EQ(TextOf(list), "c");
+    Text("1") >> list["style"]; // a column for each
     Set(opener, 0);
     Type(std::string(kDownKey) + kDownKey + "\n");
     EXPECT_EQ(TextOf(list), "d");
