@@ -161,6 +161,8 @@ std::span<const ClassEntry> GetGuiClasses()
         // Time and keys
         CLASS(CInstCustomTimer),
         CLASS(CInstTicker100),
+        CLASS(CInstTicker40),
+        CLASS(CInstWTimer),
         CLASS(CInstAfterLoad),
         CLASS(CInstKeyDown),
         CLASS(CInstKeyUp),

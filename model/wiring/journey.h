@@ -27,6 +27,10 @@ public:
     /// Held for work that must be done whole, though a loop may have set it off.
     static ScopedValue<Journey> Apart() { return {current, {}}; }
 
+    class Rest;
+    /// This one, or one that rests.
+    static bool IsAnyUnderWay() { return current.IsUnderWay() || s_resting > 0; }
+
     /// Never 0.
     uint64_t GetNumber() const { return m_number; }
     bool IsUnderWay() const { return !m_path.empty(); }
@@ -44,9 +48,28 @@ private:
         m_path.pop_back();
     }
 
+    static inline int s_resting = 0;
+
     uint64_t m_number = 0;
     std::vector<const CLink*> m_path; ///< only ever compared: a link may go while it carries
     size_t m_loopDepth = 0;           ///< where on the path the loop was seen
     Clock::time_point m_deadline;
     bool m_hasFrozen = false;
+};
+
+/// Held while the current journey sleeps halfway. Others come and go meanwhile, and its time stands still.
+class Journey::Rest {
+public:
+    Rest() { ++s_resting; }
+    ~Rest()
+    {
+        --s_resting;
+        current = std::move(m_journey);
+        current.m_deadline += Clock::now() - m_start;
+    }
+    Rest(const Rest&) = delete;
+
+private:
+    Journey m_journey = std::exchange(current, {});
+    Clock::time_point m_start = Clock::now();
 };

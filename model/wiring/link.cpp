@@ -130,3 +130,9 @@ bool CLink::Admit(Repeats& repeats, int id)
     ++repeats.count;
     return true;
 }
+
+void CLink::FreezeThoseThatPushed(const LinkList& links, int id)
+{
+    for (CLink* link : links)
+        link->m_frozen |= link->m_pushes.id == id;
+}

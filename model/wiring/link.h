@@ -52,13 +52,16 @@ public:
     }
 
     /// Whether an event or a pull is on its way.
-    static bool IsAnyCarrying() { return Journey::current.IsUnderWay(); }
+    static bool IsAnyCarrying() { return Journey::IsAnyUnderWay(); }
 
     /// Count how often one id comes by: after a thousand repeats the link freezes, and a hundred later it refuses.
     bool AdmitPush(int id) { return Admit(m_pushes, id); }
     bool AdmitPull(int id) { return Admit(m_pulls, id); }
     /// A collection crosses a link once, whichever way.
     bool AdmitCollection(int id) { return m_collection.Enter(id); }
+
+    /// For a component that sees by itself that this trigger is one too many.
+    static void FreezeThoseThatPushed(const LinkList& links, int id);
 
     bool IsFrozen() const { return m_frozen || m_blockedInJourney != 0; }
     void SetFrozen(bool frozen) { m_frozen = frozen; }

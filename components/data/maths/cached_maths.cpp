@@ -1,31 +1,9 @@
 #include "components/data/maths/cached_maths.h"
 
-#include <cmath>
 #include <numbers>
 
-void CInstCachedFunction::L2R_Trigger(int id, int)
+float CInstFloatMaths::Function(double x) const
 {
-    if (!m_trigger.Enter(id))
-        return;
-    m_result = Compute(id);
-    Out(0).SendTrigger(id);
-}
-
-float CInstCachedFunction::R2L_GetFloat(int id, int)
-{
-    if (!m_result || (!m_trigger.HasSeen(id) && RecomputesFor(id)))
-        m_result = Compute(id);
-    return *m_result;
-}
-
-void CInstCachedFunction::OnInputLinksChanged(int)
-{
-    m_result.reset();
-}
-
-float CInstFloatMaths::Compute(int id)
-{
-    const double x = In(0).GetFloat(id);
     switch (GetKind()) {
     case Kind::Sin: return std::sin(x);
     case Kind::Cos: return std::cos(x);
@@ -41,14 +19,8 @@ float CInstFloatMaths::Compute(int id)
     }
 }
 
-float CInstFloatLog::Compute(int id)
+void CInstFloatLog::Compute(int id)
 {
     const double x = In(0).GetFloat(id);
-    return x > 0 ? std::log10(x) : 0;
-}
-
-float CInstFloatPow::Compute(int id)
-{
-    const double exponent = In(0).GetFloat(id);
-    return std::pow(In(1).GetFloat(id), exponent);
+    m_value = x > 0 ? std::log10(x) : 0;
 }

@@ -1,48 +1,26 @@
-/// The costlier functions of Floats. They reckon when a trigger comes, and keep the result for the pulls that follow.
+/// The costlier functions of Floats.
 #pragma once
 
-#include "model/inst.h"
+#include "components/data/operator.h"
 
-class CInstCachedFunction : public CInst {
-public:
-    using CInst::CInst;
-
-protected:
-    virtual float Compute(int id) = 0;
-    /// Whether a pull that belongs to no trigger of its own reckons anew.
-    virtual bool RecomputesFor(int id) = 0;
-
-    void OnInputLinksChanged(int in) override;
-
-private:
-    void L2R_Trigger(int id, int in) override;
-    float R2L_GetFloat(int id, int out) override;
-
-    OncePerId m_trigger;
-    std::optional<float> m_result;
-};
+#include <cmath>
 
 /// Sine, cosine and their kin, by kind. Outside a function's domain the result is 0.
-class CInstFloatMaths : public CInstCachedFunction {
-    using CInstCachedFunction::CInstCachedFunction;
-    float Compute(int id) override;
-    bool RecomputesFor(int id) override { return true; }
+class CInstFloatMaths : public CInstCachedOperator<float> {
+    using CInstCachedOperator::CInstCachedOperator;
+    void Compute(int id) override { m_value = Function(In(0).GetFloat(id)); }
+    bool MayBeOutdated(int id) override { return true; }
+    float Function(double x) const;
 };
 
 class CInstFloatTan : public CInstFloatMaths {
     using CInstFloatMaths::CInstFloatMaths;
 };
 
-class CInstFloatLog : public CInstCachedFunction {
-    using CInstCachedFunction::CInstCachedFunction;
-    float Compute(int id) override;
-    bool RecomputesFor(int id) override { return false; }
+class CInstFloatLog : public CInstCachedOperator<float> {
+    using CInstCachedOperator::CInstCachedOperator;
+    void Compute(int id) override;
+    bool MayBeOutdated(int id) override { return false; }
 };
 
-class CInstFloatPow : public CInstCachedFunction {
-    using CInstCachedFunction::CInstCachedFunction;
-    float Compute(int id) override;
-    bool RecomputesFor(int id) override { return m_pull.Enter(id) && InTriggerFanOut(); }
-
-    OncePerId m_pull;
-};
+CACHED_OPERATOR(CInstFloatPow, float, (float exponent, float base), std::pow(double{base}, double{exponent}));

@@ -1,20 +1,10 @@
 /// Arithmetic, comparisons and logic on the values of the event world.
 #pragma once
 
-#include "components/data/maths/operator.h"
+#include "components/data/operator.h"
 
 #include <cmath>
 #include <limits>
-
-/// A component of this name whose output is this expression of its inputs.
-#define OPERATOR(Class, Result, operands, expression)                                                                  \
-    inline Result Class##Function operands                                                                             \
-    {                                                                                                                  \
-        return expression;                                                                                             \
-    }                                                                                                                  \
-    struct Class : CInstFunction<Class##Function> {                                                                    \
-        using CInstFunction::CInstFunction;                                                                            \
-    }
 
 // clang-format off
 OPERATOR(CInstFloatAdd,          float, (float a, float b), a + b);
@@ -53,8 +43,6 @@ OPERATOR(CInstIntGreater,        bool,  (int a, int b),     a > b);
 OPERATOR(CInstIntGreaterEqual,   bool,  (int a, int b),     a >= b);
 OPERATOR(CInstBoolNot,           bool,  (bool a),           !a);
 // clang-format on
-
-#undef OPERATOR
 
 // These two don't pull their second input when the first has decided.
 

@@ -47,19 +47,24 @@ void CInstMonoToFloat::L2R_Trigger(int id, int)
 
 // Mono to Graph
 
-CInstMonoToGraph2::CInstMonoToGraph2(const Placement& placement) : CInstStreamProbe(placement)
+std::string CaptureRing::Text() const
 {
-    const int32_t index = AddressOf(m_writeIndex);
+    const int32_t index = AddressOf(writeIndex), mask = cells.size() - 1;
     // clang-format off
-    Recompile(Format(
+    return Format(
         "mov eax,%d; mov eax,[eax]; and eax,%d; shl eax,2; add eax,%d; fld in0[0]; fstp [eax];" // store
         "mov eax,%d; inc [eax];"                                                                // step
         "mov eax,%d; push ebx; mov ebx,[eax]; mov eax,%d; mov eax,[eax]; cmp eax,ebx; jnz end;" // wrap at the length
         "mov eax,%d; mov [eax],0;"
         "end: pop ebx;"
         "movaps xmm0,in0; movaps out0,xmm0;",
-        index, kRingSize - 1, AddressOf(m_ring), index, AddressOf(m_length), index, index));
+        index, mask, AddressOf(cells), index, AddressOf(length), index, index);
     // clang-format on
+}
+
+CInstMonoToGraph2::CInstMonoToGraph2(const Placement& placement) : CInstStreamProbe(placement)
+{
+    Recompile(m_ring.Text());
 }
 
 void CInstMonoToGraph2::Refresh()
@@ -84,12 +89,13 @@ void CInstMonoToGraph2::SetLength(int id)
     m_snapshot.resize(length);
 
     const std::scoped_lock lock(GetSynth().EngineLock());
-    *m_writeIndex = 0;
-    *m_length = length;
+    *m_ring.writeIndex = 0;
+    *m_ring.length = length;
 }
 
 void CInstMonoToGraph2::TakeSnapshot()
 {
     const std::scoped_lock lock(GetSynth().EngineLock());
-    std::rotate_copy(m_ring.begin(), m_ring.begin() + *m_writeIndex, m_ring.begin() + *m_length, m_snapshot.begin());
+    const float* first = m_ring.cells.begin();
+    std::rotate_copy(first, first + *m_ring.writeIndex, first + *m_ring.length, m_snapshot.begin());
 }

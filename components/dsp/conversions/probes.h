@@ -30,6 +30,20 @@ private:
     float m_sent = 0;
 };
 
+/// Cells that code fills round and round. They are the code's: touch them only under the engine lock.
+struct CaptureRing {
+    static constexpr int kUsualLength = 1024;
+
+    /// A power of two.
+    explicit CaptureRing(int capacity) : cells(capacity) {}
+    /// The code that stores in0, and passes it on to out0.
+    std::string Text() const;
+
+    LowArray<float> cells;
+    Low<int32_t> writeIndex;
+    Low<int32_t> length{kUsualLength};
+};
+
 /// Keeps the latest samples in a ring, and hands them out, oldest first, when it is triggered.
 class CInstMonoToGraph2 final : public CInstStreamProbe {
 public:
@@ -42,15 +56,10 @@ public:
 private:
     enum Input { kSignal, kLength, kTake };
     static constexpr int kRingSize = 16'384;
-    static constexpr int kDefaultLength = 1024;
 
     void SetLength(int id);
     void TakeSnapshot();
 
-    // The code's; touched here only under the engine lock.
-    LowArray<float> m_ring{kRingSize};
-    Low<int32_t> m_writeIndex;
-    Low<int32_t> m_length{kDefaultLength};
-
-    FloatArray m_snapshot = FloatArray(kDefaultLength);
+    CaptureRing m_ring{kRingSize};
+    FloatArray m_snapshot = FloatArray(CaptureRing::kUsualLength);
 };

@@ -33,8 +33,11 @@ private:
     Timer m_timer{[this] { Tick(); }};
 };
 
-/// The rate at which panels are redrawn.
-struct Ticker100 : Ticker {
-    static constexpr std::chrono::milliseconds kPeriod{10};
-    explicit Ticker100(CSynth& synth) : Ticker(synth, kPeriod) {}
+template <int kHertz>
+struct TickerAt : Ticker {
+    static constexpr std::chrono::milliseconds kPeriod{1000 / kHertz};
+    explicit TickerAt(CSynth& synth) : Ticker(synth, kPeriod) {}
 };
+
+/// The rate at which panels are redrawn.
+using Ticker100 = TickerAt<100>;

@@ -37,12 +37,20 @@ private:
     bool m_started = false;
 };
 
-class CInstTicker100 : public CInst, TickListener {
+/// A trigger at every tick of a shared timer.
+template <class Rate>
+class CInstTicker : public CInst, TickListener {
 public:
     using CInst::CInst;
 
 private:
-    void Register() override { GetSynth().Service<Ticker100>().Join(*this); }
-    void Unregister() override { GetSynth().Service<Ticker100>().Leave(*this); }
+    void Register() override { GetSynth().template Service<Rate>().Join(*this); }
+    void Unregister() override { GetSynth().template Service<Rate>().Leave(*this); }
     void OnTick() override { Out(0).SendTrigger(NewTriggerId()); }
 };
+
+// clang-format off
+struct CInstTicker100 : CInstTicker<Ticker100>    { using CInstTicker::CInstTicker; };
+struct CInstTicker40  : CInstTicker<TickerAt<40>> { using CInstTicker::CInstTicker; };
+struct CInstWTimer    : CInstTicker<TickerAt<25>> { using CInstTicker::CInstTicker; };
+// clang-format on

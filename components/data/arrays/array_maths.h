@@ -1,0 +1,86 @@
+/// Arithmetic on whole arrays of Floats.
+#pragma once
+
+#include "components/data/operator.h"
+#include "model/messages/point_array.h"
+
+namespace arrays {
+
+template <class Function>
+FloatArray Each(const FloatArray& array, Function function)
+{
+    FloatArray result(array.size());
+    std::ranges::transform(array, result.begin(), function);
+    return result;
+}
+
+/// As long as the longer.
+FloatArray Sum(const FloatArray& a, const FloatArray& b);
+/// As long as the shorter.
+FloatArray Product(const FloatArray& a, const FloatArray& b);
+
+} // namespace arrays
+
+// clang-format off
+CACHED_OPERATOR(CInstFloatArrayAdd,       FloatArray, (const FloatArray& a, float b),             arrays::Each(a, [b](float x) { return x + b; }));
+CACHED_OPERATOR(CInstFloatArrayMult,      FloatArray, (const FloatArray& a, float b),             arrays::Each(a, [b](float x) { return x * b; }));
+CACHED_OPERATOR(CInstFloatArrayAddArray,  FloatArray, (const FloatArray& a, const FloatArray& b), arrays::Sum(a, b));
+CACHED_OPERATOR(CInstFloatArrayMultArray, FloatArray, (const FloatArray& a, const FloatArray& b), arrays::Product(a, b));
+// clang-format on
+
+class CInstGraphSum : public CInstHolder<float> {
+    using CInstHolder::CInstHolder;
+    void L2R_Trigger(int id, int in) override;
+};
+
+/// The first of the largest entries, and where it stands.
+class CInstGraphMax : public CInstHolder<float> {
+    using CInstHolder::CInstHolder;
+    enum { kIndex, kLargest };
+
+    void L2R_Trigger(int id, int in) override;
+    int R2L_GetInt(int id, int out) override { return m_index; }
+
+    int m_index = 0;
+};
+
+/// Upwards, and then what is no number.
+class CInstGraphSort : public CInstComputedHolder<FloatArray> {
+    using CInstComputedHolder::CInstComputedHolder;
+
+    void Compute(int id) override;
+    void L2R_Trigger(int id, int in) override;
+    void OnInputLinksChanged(int in) override { L2R_Trigger(NewTriggerId(), in); }
+};
+
+/// "Decibel".
+class CInstGraphLog : public CInstComputedHolder<FloatArray> {
+    using CInstComputedHolder::CInstComputedHolder;
+
+    void Compute(int id) override;
+    void L2R_Trigger(int id, int in) override;
+};
+
+/// Scales an array so that it reaches 1 or -1.
+class CInstGraphNorm : public CInstRecordedHolder<FloatArray, 102> {
+    using CInstRecordedHolder::CInstRecordedHolder;
+
+    void Compute(int id);
+    void L2R_Trigger(int id, int in) override;
+    void OnValueMissing() override { QueueAfterLoad(); }
+    void Refresh() override { Compute(NewTriggerId()); }
+
+    OncePerId m_trigger;
+};
+
+/// "Graph To Point Array". No trigger passes it: whoever draws the points pulls them.
+class CInstGraphToPA : public CInst {
+    using CInst::CInst;
+
+    const PointArray* R2L_GetPointArray(int id, int out) override
+    {
+        return &(m_points = {Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)});
+    }
+
+    PointArray m_points;
+};

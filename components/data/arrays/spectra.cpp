@@ -1,0 +1,82 @@
+#include "components/data/arrays/spectra.h"
+
+#include <bit>
+#include <cmath>
+
+CInstArrayPair::Pair CInstArrayPair::PullBoth(int id) const
+{
+    Pair pair{Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)};
+    for (FloatArray& array : pair)
+        array.resize(std::max(pair[0].size(), pair[1].size()));
+    return pair;
+}
+
+void CInstArrayPair::SendBoth()
+{
+    Out(0).SendTrigger(NewTriggerId());
+    Out(1).SendTrigger(NewTriggerId());
+}
+
+void CInstArrayPair::SaveExtra(ArchiveWriter& archive)
+{
+    for (const FloatArray& array : m_pair)
+        Store(archive, array);
+}
+
+void CInstArrayPair::LoadExtra(ArchiveReader& archive, int)
+{
+    for (FloatArray& array : m_pair)
+        Restore(archive, array);
+}
+
+void CInstComplexTransform::L2R_Trigger(int id, int)
+{
+    const auto [realParts, imaginaryParts] = PullBoth(id);
+    const size_t count = std::bit_floor(realParts.size());
+    if (count == 0)
+        return;
+    std::vector<double> real(realParts.begin(), realParts.begin() + count);
+    std::vector<double> imaginary(imaginaryParts.begin(), imaginaryParts.begin() + count);
+    ComplexFFT(m_direction, real, imaginary);
+    m_pair[0].assign(real.begin(), real.end());
+    m_pair[1].assign(imaginary.begin(), imaginary.end());
+    SendBoth();
+}
+
+void CInstGraphFFT::Refresh()
+{
+    constexpr size_t kMostPoints = 16'384;
+    const FloatArray* array = In(0).GetFloatArray(NewTriggerId());
+    if (!array) {
+        m_pair = {};
+        return;
+    }
+    const size_t count = std::bit_floor(std::min(array->size(), kMostPoints));
+    m_pair = {FloatArray(array->begin(), array->begin() + count), FloatArray(count)};
+    if (count > 0)
+        MagnitudePhaseSpectrum(m_pair[0], m_pair[1]);
+    SendBoth();
+}
+
+void CInstPairConverter::L2R_Trigger(int id, int)
+{
+    m_pair = PullBoth(id);
+    auto& [first, second] = m_pair;
+    for (size_t index = 0; index < first.size(); ++index)
+        std::tie(first[index], second[index]) = Convert(first[index], second[index]);
+    Out(0).SendTrigger(id);
+    Out(1).SendTrigger(id);
+}
+
+std::pair<float, float> CInstRItoMagPhase::Convert(float real, float imaginary) const
+{
+    constexpr double kHalfTurn = 3.1415926, kTurn = 6.283185307;
+    // An empty bin has no angle, and adding 0 takes the sign off a real part of -0.
+    const float angle = imaginary == 0 ? 0 : std::atan(imaginary / (real + 0.0f));
+    return {std::hypot(real, imaginary), angle + (real < 0 ? kHalfTurn : imaginary < 0 ? kTurn : 0)};
+}
+
+std::pair<float, float> CInstMagPhaseToRI::Convert(float magnitude, float phase) const
+{
+    return {std::cos(double{phase}) * magnitude, std::sin(double{phase}) * magnitude};
+}

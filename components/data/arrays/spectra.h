@@ -1,0 +1,79 @@
+/// Fourier transforms of arrays, and the two ways to write their results.
+#pragma once
+
+#include "components/data/values.h"
+#include "components/dsp/maths/fft.h"
+
+/// Two arrays of one length, an output for each.
+class CInstArrayPair : public CInst {
+public:
+    using CInst::CInst;
+
+protected:
+    using Pair = std::array<FloatArray, 2>;
+
+    /// The shorter is filled up with zeros.
+    Pair PullBoth(int id) const;
+    /// Each with an id of its own.
+    void SendBoth();
+
+    Pair m_pair;
+
+private:
+    const FloatArray* R2L_GetFloatArray(int id, int out) override { return &m_pair[out]; }
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
+};
+
+/// Of as many complex points as make a power of two; the rest are left out.
+class CInstComplexTransform : public CInstArrayPair {
+protected:
+    CInstComplexTransform(const Placement& placement, FftDirection direction)
+        : CInstArrayPair(placement), m_direction(direction)
+    {
+    }
+
+private:
+    void L2R_Trigger(int id, int in) override;
+
+    FftDirection m_direction;
+};
+
+struct CInstGraphFFTRI : CInstComplexTransform {
+    explicit CInstGraphFFTRI(const Placement& placement) : CInstComplexTransform(placement, FftDirection::Forward) {}
+};
+
+struct CInstGraphIFFTRI : CInstComplexTransform {
+    explicit CInstGraphIFFTRI(const Placement& placement) : CInstComplexTransform(placement, FftDirection::Inverse) {}
+};
+
+/// "Graph FFT": the magnitudes of a real array's bins, and their phases in degrees. It stores neither.
+class CInstGraphFFT : public CInstArrayPair {
+public:
+    explicit CInstGraphFFT(const Placement& placement) : CInstArrayPair(placement) { QueueAfterLoad(); }
+
+private:
+    void Refresh() override;
+    void L2R_Trigger(int id, int in) override { Refresh(); }
+    void SaveExtra(ArchiveWriter& archive) override {}
+    void LoadExtra(ArchiveReader& archive, int version) override {}
+};
+
+/// Turns each pair of entries into another.
+class CInstPairConverter : public CInstArrayPair {
+    using CInstArrayPair::CInstArrayPair;
+
+    virtual std::pair<float, float> Convert(float first, float second) const = 0;
+    void L2R_Trigger(int id, int in) override;
+};
+
+/// Phases run from 0 to two pi.
+class CInstRItoMagPhase : public CInstPairConverter {
+    using CInstPairConverter::CInstPairConverter;
+    std::pair<float, float> Convert(float real, float imaginary) const override;
+};
+
+class CInstMagPhaseToRI : public CInstPairConverter {
+    using CInstPairConverter::CInstPairConverter;
+    std::pair<float, float> Convert(float magnitude, float phase) const override;
+};

@@ -1,0 +1,111 @@
+/// The bases of components whose output is one value, of whatever type.
+#pragma once
+
+#include "components/data/values.h"
+
+/// What a pull comes with.
+struct ValueRequest {
+    int id;
+    int out = 0;
+    CInstReference* reference = nullptr;
+};
+
+/// Answers the pulls for a T with m_value.
+template <class T, class Base = CInst>
+class CInstHolder : public Base {
+public:
+    using Base::Base;
+
+protected:
+    /// Before each answer, for those who reckon when they are asked.
+    virtual void Update(const ValueRequest& request) {}
+
+    /// The same trigger from each of these outputs, in this order.
+    void Send(int id, std::initializer_list<int> outputs)
+    {
+        for (const int out : outputs)
+            this->Out(out).SendTrigger(id);
+    }
+
+    float R2L_GetFloat(int id, int out) override { return Copy<float>({id, out}); }
+    int R2L_GetInt(int id, int out) override { return Copy<int>({id, out}); }
+    bool R2L_GetBoolean(int id, int out) override { return Copy<bool>({id, out}); }
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override
+    {
+        return Copy<std::string>({id, out, reference});
+    }
+    const FloatArray* R2L_GetFloatArray(int id, int out) override { return Answer<FloatArray>({id, out}); }
+    const IntArray* R2L_GetIntArray(int id, int out) override { return Answer<IntArray>({id, out}); }
+    const StringArray* R2L_GetStringArray(int id, int out) override { return Answer<StringArray>({id, out}); }
+
+    T m_value{};
+
+private:
+    template <class Wanted>
+    const Wanted* Answer(const ValueRequest& request)
+    {
+        if constexpr (std::is_same_v<Wanted, T>) {
+            Update(request);
+            return &m_value;
+        }
+        return nullptr;
+    }
+
+    template <class Wanted>
+    Wanted Copy(const ValueRequest& request)
+    {
+        const Wanted* answer = Answer<Wanted>(request);
+        return answer ? *answer : Wanted();
+    }
+};
+
+/// Its value is its record.
+template <class T, int kVersionWithValue = 0>
+class CInstRecordedHolder : public CInstHolder<T> {
+public:
+    using CInstHolder<T>::CInstHolder;
+
+protected:
+    /// The record is too old to hold the value.
+    virtual void OnValueMissing() {}
+
+private:
+    void SaveExtra(ArchiveWriter& archive) override { Store(archive, this->m_value); }
+
+    void LoadExtra(ArchiveReader& archive, int version) override
+    {
+        if (version >= kVersionWithValue)
+            Restore(archive, this->m_value);
+        else
+            OnValueMissing();
+    }
+};
+
+/// Its value is not in its record, so the first pull reckons it if no trigger has done so.
+template <class T>
+class CInstComputedHolder : public CInstHolder<T> {
+public:
+    using CInstHolder<T>::CInstHolder;
+
+protected:
+    /// Sets m_value.
+    virtual void Compute(int id) = 0;
+    /// Whether a later pull reckons anew.
+    virtual bool RecomputesFor(int id) { return false; }
+
+    void Recompute(int id)
+    {
+        m_isComputed = true;
+        Compute(id);
+    }
+    void Forget() { m_isComputed = false; }
+
+private:
+    void Update(const ValueRequest& request) override
+    {
+        if (!m_isComputed || RecomputesFor(request.id))
+            Recompute(request.id);
+    }
+
+    bool m_isComputed = false;
+};

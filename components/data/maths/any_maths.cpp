@@ -1,0 +1,88 @@
+#include "components/data/maths/any_maths.h"
+
+#include "platform/text/numbers.h"
+
+using Type = ConnectorType;
+
+namespace {
+
+// The smallest int divided by -1 would trap the processor.
+
+int Quotient(int a, int b)
+{
+    return b == 0 ? -1 : b == -1 ? -a : a / b;
+}
+
+int Remainder(int a, int b)
+{
+    return b == 0 ? -1 : b == -1 ? 0 : a % b;
+}
+
+float WholeRemainder(float a, float b)
+{
+    return Remainder(TruncateToInt(a), TruncateToInt(b));
+}
+
+void Follow(Connector& connector, Type type)
+{
+    connector.SetType(type == Type::None ? Type::Template : type);
+}
+
+} // namespace
+
+CInstAllMult::CInstAllMult(const Placement& placement)
+    : CInstAnyOperator(placement,
+                       {[](float a, float b) { return a * b; }, [](int a, int b) { return a * b; }, Type::Graph, true})
+{
+}
+
+CInstAllDiv::CInstAllDiv(const Placement& placement)
+    : CInstAnyOperator(placement, {[](float a, float b) { return a / b; }, Quotient, Type::FloatArray, false})
+{
+}
+
+CInstAllModulus::CInstAllModulus(const Placement& placement)
+    : CInstAnyOperator(placement, {WholeRemainder, Remainder, Type::FloatArray, false})
+{
+}
+
+CInstAnyOperator::CInstAnyOperator(const Placement& placement, const Operation& operation)
+    : CInst(placement), m_operation(operation)
+{
+    QueueAfterLoad();
+}
+
+bool CInstAnyOperator::HasGraph() const
+{
+    return In(0).GetType() == m_operation.graphType && In(1).GetType() == Type::Float;
+}
+
+void CInstAnyOperator::L2R_Trigger(int id, int in)
+{
+    if (!m_trigger.Enter(id) || (in == 1 && !m_operation.secondInputTriggers))
+        return;
+    if (const FloatArray* graph = HasGraph() ? In(0).GetGraph(id) : nullptr) {
+        m_graph = FloatArray(*graph);
+        const float operand = In(1).GetFloat(id);
+        for (float& value : *m_graph)
+            value = m_operation.onFloats(value, operand);
+    }
+    Out(0).SendTrigger(id);
+}
+
+void CInstAnyOperator::OnInputLinksChanged(int in)
+{
+    Follow(In(in), In(in).GetFirstSourceType());
+}
+
+void CInstAnyOperator::OnOutputLinksChanged(int out)
+{
+    Follow(Out(out), Out(out).GetTemplateType(NewTriggerId()));
+}
+
+void CInstAnyOperator::Refresh()
+{
+    OnInputLinksChanged(0);
+    OnInputLinksChanged(1);
+    OnOutputLinksChanged(0);
+}

@@ -1,0 +1,39 @@
+#include "components/data/strings/string_arrays.h"
+
+#include "platform/text/text.h"
+
+std::string strings::JoinedEntries(const StringArray& entries)
+{
+    std::string text;
+    for (const std::string& entry : entries)
+        text += entry;
+    return text;
+}
+
+int strings::FindEntry(const StringArray& entries, std::string_view wanted, bool matchCase, bool reverse)
+{
+    const std::string capitals = ToUpper(wanted);
+    const int count = entries.size();
+    for (int step = 0; step < count; ++step) {
+        const int index = reverse ? count - 1 - step : step;
+        if (matchCase ? entries[index] == wanted : ToUpper(entries[index]) == capitals)
+            return index;
+    }
+    return -1;
+}
+
+void CInstStringToStringArray::Update(const ValueRequest& request)
+{
+    const std::string text = In(0).GetString(request.id);
+    if (TryToResize(m_value, text.size()))
+        for (size_t index = 0; index < text.size(); ++index)
+            m_value[index] = text[index];
+}
+
+void CInstStringArraySort::L2R_Trigger(int, int)
+{
+    if (const StringArray* entries = In(0).GetStringArray(NewTriggerId())) {
+        std::ranges::sort(m_value = *entries);
+        Out(0).SendTrigger(NewTriggerId());
+    }
+}

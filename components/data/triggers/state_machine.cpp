@@ -1,0 +1,56 @@
+#include "components/data/triggers/state_machine.h"
+
+#include <boost/spirit/include/classic_assign_actor.hpp>
+#include <boost/spirit/include/classic_core.hpp>
+
+void CInstStateMachine::L2R_Trigger(int id, int in)
+{
+    switch (in) {
+    case kControl: return Step(id);
+    case kMap: ParseMap(In(kMap).GetString(id)); return Out(kMapCorrect).SendTrigger(NewTriggerId());
+    case kInit:
+        m_current = 0;
+        if (!m_states.empty())
+            m_value = m_states.front().number;
+        return Out(kState).SendTrigger(id);
+    }
+}
+
+void CInstStateMachine::Step(int id)
+{
+    const int event = In(kControl).GetInt(id);
+    if (m_states.empty())
+        return;
+    const std::vector<CSMachTransition>& transitions = m_states[m_current].transitions;
+    const auto taken = std::ranges::find(transitions, event, &CSMachTransition::event);
+    if (taken == transitions.end())
+        return;
+    SetCurrentState(m_value = taken->target);
+    Out(kState).SendTrigger(id);
+}
+
+/// Of several with one number, the last.
+void CInstStateMachine::SetCurrentState(int number)
+{
+    for (int position = 0; position < std::ssize(m_states); ++position)
+        if (m_states[position].number == number)
+            m_current = position;
+}
+
+void CInstStateMachine::ParseMap(std::string_view text)
+{
+    using namespace boost::spirit::classic;
+
+    m_states.clear();
+    m_current = 0;
+    int number = 0, event = 0;
+    const auto addState = [&](char) { m_states.push_back({number}); };
+    const auto addTransition = [&](char) {
+        if (!m_states.empty())
+            m_states.back().transitions.push_back({event, number});
+    };
+
+    const auto state = 's' >> int_p[assign_a(number)] >> ch_p(';')[addState];
+    const auto transition = int_p[assign_a(event)] >> "->" >> int_p[assign_a(number)] >> ch_p(';')[addTransition];
+    m_mapCorrect = parse(text.data(), text.data() + text.size(), *(state | transition) >> end_p, space_p).hit;
+}

@@ -1,0 +1,99 @@
+#include "components/data/triggers/trigger_thread.h"
+
+#include "model/synth.h"
+#include "model/wiring/link.h"
+#include "platform/threads/fiber.h"
+#include "platform/threads/timer.h"
+
+#include <list>
+#include <thread>
+
+using std::chrono::milliseconds;
+
+namespace {
+
+/// The triggers of a schematic that wait to begin, or sleep.
+class TriggerThreads : public SynthService {
+public:
+    explicit TriggerThreads(CSynth& synth) : m_synth(synth) {}
+
+    /// False when there are too many already.
+    bool Start(CInst& source)
+    {
+        if (m_threads.size() >= kMostThreads || m_synth.IsClosing())
+            return false;
+        m_threads.emplace_back(*this, source).alarm.StartOnce({});
+        return true;
+    }
+
+    /// False when the caller is none of them, and has not slept.
+    bool Sleep(milliseconds time)
+    {
+        const auto caller = std::ranges::find_if(m_threads, &Thread::IsCalling);
+        // A change of much at once, as by a preset, must not be seen half done.
+        if (caller == m_threads.end() || m_synth.IsBusy())
+            return false;
+        if (m_synth.IsClosing())
+            return true;
+        const Journey::Rest rest;
+        caller->inFanOut = m_synth.InTriggerFanOut();
+        caller->alarm.StartOnce(time);
+        caller->fiber->Pause();
+        return true;
+    }
+
+private:
+    static constexpr size_t kMostThreads = 1024;
+
+    struct Thread {
+        Thread(TriggerThreads& all, CInst& source) : source(&source), alarm([&all, this] { all.Wake(*this); }) {}
+        bool IsCalling() const { return fiber && fiber->IsCalling(); }
+
+        WeakRef<CInst> source;
+        Timer alarm;
+        std::optional<Fiber> fiber; ///< once it has begun
+        bool inFanOut = false;
+    };
+
+    void Wake(Thread& thread)
+    {
+        if (CInst* source = thread.fiber ? nullptr : thread.source.Get())
+            thread.fiber.emplace([source] { source->Out(0).SendTrigger(source->NewTriggerId()); });
+
+        const auto apart = Journey::Apart();
+        const auto fanOut = m_synth.TriggerFanOut(thread.inFanOut ? 2 : 1);
+        if (!thread.fiber || thread.fiber->Resume())
+            m_threads.remove_if([&](const Thread& other) { return &other == &thread; });
+    }
+
+    /// The sleepers stand within components, and must get out while those are there.
+    void OnClosing() override
+    {
+        m_threads.remove_if([](const Thread& thread) { return !thread.fiber; });
+        while (!m_threads.empty()) {
+            m_threads.front().fiber->Exhaust();
+            Wake(m_threads.front());
+        }
+    }
+
+    CSynth& m_synth;
+    std::list<Thread> m_threads;
+};
+
+} // namespace
+
+void CInstTriggerThread::L2R_Trigger(int id, int)
+{
+    if (!GetSynth().Service<TriggerThreads>().Start(*this))
+        CLink::FreezeThoseThatPushed(In(0).Links(), id);
+}
+
+void CInstSleep::L2R_Trigger(int id, int in)
+{
+    if (in != kTrigger)
+        return;
+    const milliseconds time(std::max(In(kTime).GetInt(NewTriggerId()), 0));
+    if (!GetSynth().Service<TriggerThreads>().Sleep(time))
+        std::this_thread::sleep_for(time);
+    Out(0).SendTrigger(id);
+}
