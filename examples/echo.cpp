@@ -85,6 +85,8 @@ void Fill(Recipe& root)
     const Knob mix = AddKnob(panel, KnobOf(kMixCard, 0), kMix);
     AddVolumeDisplay(panel, DisplayOf(kMixCard), mix.turn);
 
+    root.Add(Kind::PresetManager) >> root.WirelessOut(ConnectorType::Preset, {}, ""); // for a host to turn the knobs
+
     const Recipe echo = AddEcho(root);
     time.value >> echo["Time"];
     feedback.value >> echo["Feedback"];

@@ -56,4 +56,5 @@ Formula Max(const Formula& a, const Formula& b)       { return Binary(Kind::Floa
 
 Formula Power(const Formula& base, const Formula& exponent) { return Formula::Apply(Kind::FloatPower, {exponent, base}); }
 Formula Log10(const Formula& x)                             { return Formula::Apply(Kind::Log10, {x}); }
+Formula WholePart(const Formula& x)                         { return Formula::Apply(Kind::IntAdd, {x, 0}); }
 // clang-format on

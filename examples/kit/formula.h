@@ -34,6 +34,7 @@ Formula Max(const Formula& a, const Formula& b);
 // For values only.
 Formula Power(const Formula& base, const Formula& exponent);
 Formula Log10(const Formula& x);
+Formula WholePart(const Formula& x);
 
 /// The module in which a component stands.
 Recipe Around(Ingredient inst);

@@ -117,7 +117,7 @@ void Painter::Text(const Area& area, const Lettering& lettering, const char* tex
     Text(area, lettering, Around(m_view).Add(Kind::String).Holding(text));
 }
 
-void Painter::Text(const Area& area, const Lettering& lettering, Ingredient text) const
+void Painter::Text(const Area& area, const Lettering& lettering, const LinkEnd& text) const
 {
     const auto label = Add(Kind::Text, area);
     Paint(lettering.colour) >> label["Colour"];
@@ -146,6 +146,14 @@ std::pair<Painter, Formula> Painter::Repeated(int times) const
 Ingredient Painter::Mouse(const Area& area) const
 {
     return Add(Kind::MouseArea, area);
+}
+
+Ingredient Painter::DropList(PointF at) const
+{
+    const auto list = Add(Kind::DropListControl);
+    Formula(at.x) >> list["x"];
+    Formula(at.y) >> list["y"];
+    return list;
 }
 
 void Painter::RedrawOn(const Formula& change) const

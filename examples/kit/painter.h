@@ -61,7 +61,7 @@ public:
     /// Degrees, clockwise from three o'clock.
     void Arc(const Area& area, Stroke stroke, const Formula& start, const Formula& sweep) const;
     void Text(const Area& area, const Lettering& lettering, const char* text) const;
-    void Text(const Area& area, const Lettering& lettering, Ingredient text) const;
+    void Text(const Area& area, const Lettering& lettering, const LinkEnd& text) const;
 
     /// For what is drawn turned about a point.
     Painter Rotated(PointF pivot, const Formula& degrees) const;
@@ -70,6 +70,8 @@ public:
 
     /// The Mouse messages of an area.
     Ingredient Mouse(const Area& area) const;
+    /// A menu that opens at this point.
+    Ingredient DropList(PointF at) const;
     /// Repaints the view whenever this sends a trigger.
     void RedrawOn(const Formula& change) const;
 

@@ -37,6 +37,24 @@ void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::funct
 
 } // namespace
 
+void AddWaveDisplay(const Painter& panel, const RectF& place, const Formula& blend, const Formula& semitones,
+                    const Formula& cents)
+{
+    constexpr int kPeriods = 2;
+
+    const auto [display, screen] = panel.Nest("Wave display", place);
+    const Formula share = Take(display, screen, blend, "Blend"),
+                  interval = Take(display, screen, semitones, "Interval");
+    // Detuned waves drift apart. This is how they stand a few periods later.
+    const Formula ratio = Power(2, interval / 12), lag = 0.5 + Take(display, screen, cents, "Detune") / 150;
+    const auto saw = [](const Formula& phase) { return 0.5 - (phase - WholePart(phase)); };
+
+    DrawBars(screen, place.GetSize(), look::kViolet, [&](const Formula& x) {
+        const Formula phase = kPeriods * x;
+        return 0.5 + (saw(phase) - share * saw(phase * ratio + lag)) / (1 + share);
+    });
+}
+
 void AddFilterDisplay(const Painter& panel, const RectF& place, const Formula& hertz, const Formula& resonance)
 {
     constexpr double kLowest = 40, kHighest = 20'000;

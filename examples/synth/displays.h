@@ -2,6 +2,10 @@
 
 #include "../kit/painter.h"
 
+/// Two periods of two sawtooths. The blend runs from 0 to 1.
+void AddWaveDisplay(const Painter& panel, const RectF& place, const Formula& blend, const Formula& semitones,
+                    const Formula& cents);
+
 /// The low-pass's level over frequency, from 40 Hz to 20 kHz.
 void AddFilterDisplay(const Painter& panel, const RectF& place, const Formula& hertz, const Formula& resonance);
 

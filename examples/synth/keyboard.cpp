@@ -6,9 +6,9 @@
 
 namespace {
 
-constexpr int kLowestNote = 48;
+constexpr int kLowestNote = 36, kLowestWithLetter = 48, kHighestNote = 72;
 constexpr std::string_view kLetters = "ZSXDCVGBHNJMQ2W3ER5T6Y7UI";
-constexpr int kWhiteKeys = 15;
+constexpr int kWhiteKeys = 22;
 constexpr int kVelocity = 100;
 
 /// The outputs of a MIDI Splitter.
@@ -48,9 +48,11 @@ Recipe AddKey(const Painter& board, const RectF& place, int note)
     face.Box(body, black ? Colour{0xFF0B0C0F} : Colour{0xFFB4BAC4}, 1);
     face.Box({body.x, body.y, body.width, body.height - 0.5}, black ? Colour{0xFF2A2E35} : Colour{0xFFEEF0F3}, 1);
     face.Box(body, {look::kAmber, 225 * sounding}, 1);
-    const char letter[] = {kLetters[note - kLowestNote], '\0'};
-    face.Text({body.x, place.height - 3, body.width, 2}, {black ? look::kDim : Colour{0xFF6B7382}, "Arial,1.25,bold"},
-              letter);
+    if (note >= kLowestWithLetter) {
+        const char letter[] = {kLetters[note - kLowestWithLetter], '\0'};
+        const Colour ink = black ? look::kDim : Colour{0xFF6B7382};
+        face.Text({body.x, place.height - 3, body.width, 2}, {ink, "Arial,1.25,bold"}, letter);
+    }
     face.RedrawOn(sounding);
 
     Play(key, face.Mouse({0, 0, place.width, place.height}), note);
@@ -66,10 +68,10 @@ Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi
     in >> out;
 
     // The black keys come second, so that they are drawn on top and get the mouse first.
-    const float white = place.width / kWhiteKeys, narrow = 4;
+    const float white = place.width / kWhiteKeys, narrow = 3.6f;
     for (const bool black : {false, true}) {
         float left = 0;
-        for (int note = kLowestNote; note < kLowestNote + std::ssize(kLetters); ++note) {
+        for (int note = kLowestNote; note <= kHighestNote; ++note) {
             if (IsBlack(note) == black) {
                 const RectF keyPlace =
                     black ? RectF{left - narrow / 2, 0, narrow, 7} : RectF{left, 0, white, place.height};

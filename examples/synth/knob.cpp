@@ -1,5 +1,6 @@
 #include "knob.h"
 
+#include "components/io/presets/program_parameter.h"
 #include "look.h"
 
 #include <cmath>
@@ -17,21 +18,22 @@ RectF Circle(float radius, float drop = 0)
     return RectF{kCentre.x, kCentre.y + drop, 0, 0}.Inflated(radius);
 }
 
-double TurnOfUsual(const KnobDesign& design)
+double TurnOf(double value, const KnobDesign& design)
 {
     if (design.taper == KnobDesign::kExponential)
-        return std::log(design.usual / design.least) / std::log(design.most / design.least);
-    return (design.usual - design.least) / (design.most - design.least);
+        return std::log(value / design.least) / std::log(design.most / design.least);
+    return (value - design.least) / (design.most - design.least);
 }
 
 Formula ValueOf(const Formula& turn, const KnobDesign& design)
 {
     if (design.taper == KnobDesign::kExponential)
         return design.least * Power(design.most / design.least, turn);
-    return design.least + (design.most - design.least) * turn;
+    const Formula above = (design.most - design.least) * turn;
+    return design.least + (design.taper == KnobDesign::kStepped ? WholePart(above + 0.5) : above);
 }
 
-Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn)
+Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn, Ingredient parameter)
 {
     const auto mouse = face.Mouse(Circle(4.4f));
     const auto drag = mouse >> knob.Add(Kind::YDragAccumulate, {}, "Turn");
@@ -41,8 +43,9 @@ Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn)
 
     // Linking the double click counts as one, so the knob starts at its usual value.
     const auto usual = Formula(usualTurn) >> knob.Add(Kind::FloatSampleAndHold, {}, "Usual");
-    usual >> drag["set"];
+    Formula::Apply(Kind::FloatSwitch, {parameter, usual}) >> drag["set"];
     (mouse >> knob.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
+    drag >> parameter["Value"];
     return drag;
 }
 
@@ -64,11 +67,17 @@ void Draw(const Painter& face, const Formula& turn, Colour colour)
 Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design)
 {
     const auto [knob, face] = panel.Nest(design.name, {topLeft.x, topLeft.y, kSize.width, kSize.height});
-    const Formula turn = FollowMouse(knob, face, TurnOfUsual(design));
+    const auto parameter = knob.WirelessIn(ConnectorType::Preset, {}, "") >> knob.Add(Kind::VstParameter);
+    const Formula turn = FollowMouse(knob, face, TurnOf(design.usual, design), parameter);
     const Formula value = ValueOf(turn, design);
 
     const auto readOut = value >> knob.Add(Kind::FormatString);
     design.format >> readOut["Format"];
+
+    design.name >> parameter["Name"];
+    readOut >> parameter["Disp"];
+    Formula(TurnOf(design.usual, design)) >> parameter["Def"];
+    parameter.As<ProgramParameter>().SetOrder(topLeft.x); // a host lists the knobs from left to right
 
     Draw(face, turn, design.colour);
     face.Text({0, 8.7, kSize.width, 2}, look::kLabel, design.name);
@@ -77,5 +86,12 @@ Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design)
 
     value >> knob.Output(ConnectorType::Float, {}, "Value");
     turn >> knob.Output(ConnectorType::Float, {}, "Turn");
-    return {knob["Value"], knob["Turn"]};
+    return {knob["Value"], knob["Turn"], design, parameter};
+}
+
+void Knob::SetPrograms(const std::vector<double>& values) const
+{
+    parameter->L2R_SetNProgs(values.size(), 0);
+    for (int program = 0; const double setting : values)
+        parameter.As<ProgramParameter>().Store(program++, static_cast<float>(TurnOf(setting, design)));
 }

@@ -6,6 +6,7 @@ struct KnobDesign {
     enum Taper {
         kLinear,
         kExponential, ///< equal turns give equal ratios, as the ear hears pitch and time
+        kStepped,     ///< whole numbers only
     };
 
     const char* name;
@@ -18,8 +19,13 @@ struct KnobDesign {
 struct Knob {
     Formula value; ///< from least to most
     Formula turn;  ///< from 0 to 1
+    KnobDesign design;
+    Ingredient parameter;
+
+    /// Its value in each program.
+    void SetPrograms(const std::vector<double>& values) const;
 };
 
 /// A knob with its name and value below it. Dragging up turns it up, and a double click turns it back to its usual
-/// value.
+/// value. Its turn is a parameter, for the preset manager that reaches it by a wireless link without a name.
 Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design);

@@ -110,7 +110,7 @@ class Fader(OnDesktop):
 class Synth(OnDesktop):
     def test_a_held_key_is_one_note_until_a_menu_takes_the_keyboard(self):
         def q_is_lit():
-            return self.desktop.pixels(376, 415, 1, 1)[0][0] & 0xFF < 0x80  # amber has little blue
+            return self.desktop.pixels(654, 415, 1, 1)[0][0] & 0xFF < 0x80  # amber has little blue
 
         self.desktop.start("velomander", "--play", "examples/synth.vlm")
         self.desktop.find_window("Velomander Poly")

@@ -2,19 +2,24 @@
 
 #include "app/exe_doc.h"
 #include "app/exe_view.h"
+#include "components/io/presets/preset_manager.h"
 #include "engine/offline/offline_player.h"
+#include "model/file/module_file.h"
+#include "model/module/module.h"
 #include "model/synth.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
+#include "support/spectrum.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
 #include <numeric>
+#include <set>
 
 namespace {
 
-constexpr Point kMiddleC{384, 396}, kCSharp{408, 330};
+constexpr Point kMiddleC{662, 396}, kCSharp{684, 330};
 /// Whole buffers, so that every note is as long as the last.
 constexpr double kBlock = 1024.0 / CSynth::kDefaultSampleRate;
 
@@ -53,14 +58,12 @@ protected:
 TEST_F(SynthPanel, AKeySoundsAndShinesWhileItIsHeld)
 {
     const Image atRest = Picture();
-    for (const auto& [key, hertz] : {std::pair{kMiddleC, 261.63}, {kCSharp, 277.18}}) {
+    for (const auto& [key, note] : {std::pair{kMiddleC, 60}, {kCSharp, 61}}) {
         Press(key);
         EXPECT_FALSE(Picture() == atRest);
         const std::vector<float> sound = player.Play(1).Channel(0);
-        int periods = 0;
-        for (size_t i = sound.size() / 2; i < sound.size(); ++i)
-            periods += sound[i - 1] < 0 && sound[i] >= 0;
-        EXPECT_NEAR(2 * periods, hertz, 2.5);
+        const auto level = [&](int of) { return AmplitudeAt(std::span(sound).last(22'050), FrequencyOfNote(of)); };
+        EXPECT_GT(level(note), 100 * std::max(level(note - 1), level(note + 1)));
 
         Release({0, 0}); // anywhere
         EXPECT_TRUE(Picture() == atRest);
@@ -74,7 +77,7 @@ TEST_F(SynthPanel, EveryKnobIsSeenAndHeardAndADoubleClickTurnsItBack)
     const double usual = Level(Tap(kMiddleC));
     ASSERT_GT(usual, 0.01);
 
-    for (const int x : {72, 152, 232, 344, 424, 504, 584, 696}) {
+    for (const int x : {72, 152, 232, 336, 416, 496, 600, 680, 760, 840, 944}) {
         SCOPED_TRACE(x);
         Press({x, 213});
         view.OnMouse({MouseAction::Move, {x, 163}});
@@ -87,4 +90,34 @@ TEST_F(SynthPanel, EveryKnobIsSeenAndHeardAndADoubleClickTurnsItBack)
         EXPECT_TRUE(Picture() == atRest);
     }
     EXPECT_NEAR(Level(Tap(kMiddleC)) / usual, 1, 1e-4);
+}
+
+TEST_F(SynthPanel, EachProgramIsChosenByMidiAndHasItsOwnSoundWithoutAClick)
+{
+    const Image atRest = Picture();
+    CInstPresetManager& manager = *CInstPresetManager::Of(synth.Root());
+    ASSERT_EQ(manager.GetProgramCount(), 16);
+    ASSERT_EQ(manager.GetParameterCount(), 11);
+
+    std::set<double> levels;
+    for (uint8_t program = 0; program < 16; ++program) {
+        SCOPED_TRACE(manager.GetProgramName(program));
+        const TimedMidi phrase[] = {{0, {0xC0, program}}, {kBlock, {0x90, 57, 127}}};
+        const std::vector<float> sound = player.Play(0.5, phrase).Channel(0);
+        EXPECT_EQ(manager.GetCurrentProgram(), program);
+        EXPECT_GT(Level(sound), 0.002);
+        EXPECT_LT(std::abs(std::ranges::max(sound, {}, fabsf)), 0.5);
+        levels.insert(Level(sound));
+        player.Play(kBlock, std::array{TimedMidi{0, {0x80, 57, 0}}});
+    }
+    EXPECT_EQ(levels.size(), 16u);
+
+    const auto saved = LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth;
+    EXPECT_EQ(CInstPresetManager::Of(saved->Root())->SaveChunk(), manager.SaveChunk());
+
+    CInst& list = *synth.Root().FindInstByKind(Kind::DropListControl);
+    EXPECT_EQ(list.Out(0).GetString(synth.NewTriggerId()), "Rave Stab");
+    EXPECT_FALSE(Picture() == atRest);
+    list.PropSetValues({"0"});
+    EXPECT_TRUE(Picture() == atRest);
 }

@@ -116,9 +116,10 @@ int ProgramParameter::NewOwnId()
 
 void ProgramParameter::Take(PresetValue value)
 {
+    // After a load, a control may repeat the value before the manager has said which program it belongs to.
+    if (!m_bLocked && value != m_value)
+        m_stored[m_program] = value;
     m_value = std::move(value);
-    if (!m_bLocked)
-        m_stored[m_program] = m_value;
 }
 
 void ProgramParameter::FinishChange(int id, PresetValue value)

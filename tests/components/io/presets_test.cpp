@@ -110,6 +110,17 @@ TEST_F(Presets, EachProgramKeepsItsValuesThroughShrinkingAndAFile)
     EXPECT_EQ(loaded->Root().FindChildByKind(Kind::VstPresetString)->Out(0).GetString(0), "www");
 }
 
+TEST_F(Presets, AControlThatSpeaksBeforeTheManagerSpoilsNoProgram)
+{
+    const Parameter cutoff = AddFloat("Cutoff");
+    program.Holding(1);
+    cutoff.value.Holding(5);
+    const Ingredient copy(*cutoff->Clone(*root));
+    cutoff.value >> copy["Value"];
+    manager >> copy;
+    EXPECT_THAT(InEachProgram(copy), ElementsAre("0", "5", "0"));
+}
+
 TEST_F(Presets, ALockedProgramChangesOnlyBySaveOrUnlocking)
 {
     const Parameter cutoff = AddFloat("Cutoff");

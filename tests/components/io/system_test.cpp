@@ -195,6 +195,22 @@ TEST_F(Database, HandsOutEveryRecordAndTakesArgumentsAsTexts)
     EXPECT_THAT(TakeNotes(), ElementsAre("Tön", "90", std::string(3000, 'x'), "120", attack, "", "done"));
 }
 
+TEST_F(Database, FillsAListOnAPanel)
+{
+    const auto names = field[1] >> root.Add(Kind::StringArray);
+    names[2] >> names["Index"];
+    field[1] >> names["Set"];
+    Fire(names["Clear"]);
+    const auto list = root.Add(Kind::ModuleGui) >> root.Add(Kind::DropListControl);
+    names >> list["list"];
+
+    sql.Holding("SELECT bpm || ' bpm' AS name FROM songs WHERE bpm > 0 ORDER BY bpm DESC");
+    Fire(database["Open"]);
+    Fire(query["Open"]);
+    EXPECT_EQ(TextOf(list), "120 bpm");
+    EXPECT_EQ(TextOf(list.Holding(1)), "90 bpm");
+}
+
 TEST_F(Database, ReportsErrorsWithoutThePasswordAndStaysOpen)
 {
     Fire(database["Open"]);
