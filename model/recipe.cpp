@@ -1,14 +1,16 @@
 #include "model/recipe.h"
 
 #include "catalogue/symbol.h"
+#include "model/module/auto_layout.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
+#include "model/wiring/can_link.h"
 #include "model/wiring/connector_labels.h"
-#include "model/wiring/stream_types.h"
 #include "platform/text/text.h"
 
 namespace {
 
+/// Until the layout: it gives ports the order of their coming.
 Point PlaceInRows(int index)
 {
     constexpr int kMargin = 4, kColumns = 15;
@@ -38,19 +40,20 @@ std::string NameOf(const LinkEnd& end)
     return end.name.empty() ? std::to_string(end.index) : '"' + end.name + '"';
 }
 
-/// Values convert in many ways; this only knows the pairs between which nothing can ever pass.
-bool CanCarry(ConnectorType from, ConnectorType to)
-{
-    using enum ConnectorType;
-    const auto keepsToItself = [](ConnectorType type) { return type == View || type == Midi || type == Voices; };
-    if (from == to || !IsSettled(from) || !IsSettled(to))
-        return true;
-    return !keepsToItself(from) && !keepsToItself(to) && (IsStream(to) || !IsStream(from));
-}
+/// The components that were given no place, until Finish lays them out.
+struct Unplaced : SynthService {
+    explicit Unplaced(CSynth&) {}
+    std::vector<WeakRef<CInst>> insts;
+};
 
-std::string NameOf(ConnectorType type)
+void LayOutUnplaced(CSynth& synth)
 {
-    return std::string(GetConnTypeName(type));
+    std::map<CInstCustom*, InstList> byModule;
+    for (const auto& inst : std::exchange(synth.Service<Unplaced>().insts, {}))
+        if (inst && inst->IsLive())
+            byModule[inst->GetParent()].push_back(inst.Get());
+    for (const auto& [module, insts] : byModule)
+        LayOut(insts);
 }
 
 } // namespace
@@ -141,9 +144,8 @@ Ingredient operator>>(const LinkEnd& from, const LinkEnd& to)
 {
     CInstOutput& start = from.Output();
     CInstInput& end = to.Input();
-    if (!CanCarry(start.GetType(), end.GetType()))
-        to.owner.Fail("wants " + NameOf(end.GetType()) + " at input " + NameOf(to) + ", not " +
-                      NameOf(start.GetType()));
+    if (!CanLink(start.GetType(), end.GetType()))
+        to.owner.Fail("refuses a link at input " + NameOf(to) + ": " + WhyNotLink(start, end));
     CInstCustom* module = to.owner->GetParent();
     if (!module || !module->Connect(start, end))
         to.owner.Fail("can only be linked within the module that holds it");
@@ -163,6 +165,8 @@ Ingredient Recipe::Add(Kind kind, Place at, std::string label) const
     if (!inst)
         Fail(Format("can't take a component of kind %d", static_cast<int>(kind)));
     inst->SetLabel(std::move(label));
+    if (!at)
+        module.GetSynth().Service<Unplaced>().insts.emplace_back(inst);
     return Ingredient(*inst);
 }
 
@@ -194,6 +198,7 @@ Ingredient Recipe::WirelessIn(ConnectorType type, Place at, std::string label) c
 void Recipe::Finish() const
 {
     CSynth& synth = (*this)->GetSynth();
+    LayOutUnplaced(synth);
     RelinkAllWireless(synth);
     WirelessOutputsOf(synth).ForEach([](CInstWirelessOut& out) { out.SafeRefresh(); });
     synth.Compile();

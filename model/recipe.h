@@ -100,7 +100,7 @@ Ingredient operator>>(const LinkEnd& from, const LinkEnd& to);
 /// A module that is being filled. In the recipe around it, it is an ingredient like any other.
 class Recipe : public Ingredient {
 public:
-    /// A point of the grid. Without one, a component goes behind the last, in rows.
+    /// A point of the grid. Without one, the component gets its place from Finish.
     struct Place : std::optional<Point> {
         Place() {}
         Place(Point at) : optional(at) {}
@@ -125,6 +125,6 @@ public:
     Ingredient WirelessOut(ConnectorType type, Place at, std::string label) const;
     Ingredient WirelessIn(ConnectorType type, Place at, std::string label) const;
 
-    /// What the editor does after an edit: matches the wireless links, sends their values, compiles the streams.
+    /// Lays out what has no place yet, matches the wireless links, sends their values and compiles the streams.
     void Finish() const;
 };

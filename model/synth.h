@@ -69,6 +69,10 @@ public:
     ScopedValue<bool> Automating() { return {m_automating, true}; }
     bool IsAutomating() const { return m_automating; }
 
+    /// Held while links are made anew that carry what they carried before: they then don't count as triggers.
+    ScopedValue<bool> Rewiring() { return {m_rewiring, true}; }
+    bool IsRewiring() const { return m_rewiring; }
+
     // Sound
 
     /// Guards the running code and its data. The audio thread takes the audio lock, then this one, and nothing else.
@@ -165,6 +169,7 @@ private:
     std::atomic<int> m_sampleRate = kDefaultSampleRate; ///< the audio thread reads it too
     bool m_inFanOut = false;
     bool m_automating = false;
+    bool m_rewiring = false;
     bool m_busy = false;
     bool m_frontPanelView = false;
     bool m_keepPanelPictures = false;

@@ -1,12 +1,21 @@
 #include "formula.h"
 
 #include "model/wiring/stream_types.h"
+#include "platform/text/text.h"
 
 namespace {
 
 Formula Binary(Kind forValues, Kind forStreams, const Formula& a, const Formula& b)
 {
     return Formula::Apply(a.IsStream() || b.IsStream() ? forStreams : forValues, {a, b});
+}
+
+/// A box that is just wide enough for its text.
+Ingredient AddBox(Ingredient beside, Kind kind, const std::string& text)
+{
+    constexpr int kFrame = 6, kWidest = 24;
+    const Ingredient box = Around(beside).Add(kind).Holding(text);
+    return box.Sized({std::min<int>(kFrame + box->PropGetValues().front().size() * 0.8f, kWidest), 2});
 }
 
 } // namespace
@@ -18,14 +27,14 @@ Recipe Around(Ingredient inst)
 
 Ingredient operator>>(const char* text, const LinkEnd& input)
 {
-    return Around(input.owner).Add(Kind::String).Holding(text) >> input;
+    return AddBox(input.owner, Kind::String, text) >> input;
 }
 
 Ingredient Formula::operator>>(const LinkEnd& input) const
 {
     if (m_source)
         return *m_source >> input;
-    return Around(input.owner).Add(Kind::Float).Holding(m_number) >> input;
+    return AddBox(input.owner, Kind::Float, Format("%.10g", m_number)) >> input;
 }
 
 bool Formula::IsStream() const

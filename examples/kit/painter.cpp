@@ -1,6 +1,7 @@
 #include "painter.h"
 
 #include "model/panel/module_gui.h"
+#include "model/wiring/link.h"
 #include "platform/text/text.h"
 
 namespace {
@@ -40,22 +41,29 @@ void Stroke::operator>>(const LinkEnd& input) const
     Format("%s,%g", TextOf(colour).c_str(), width).c_str() >> input;
 }
 
-Painter Painter::Panel(const Recipe& module, SizeF size)
+Painter Painter::Panel(const Recipe& module, SizeF size, Recipe::Place at)
 {
-    const auto gui = module.Add(Kind::ModuleGui);
+    const auto gui = module.Add(Kind::ModuleGui, at);
     gui.As<CInstModStart>().SetSize(size);
     return Painter(gui);
 }
 
-std::pair<Recipe, Painter> Painter::Nest(std::string label, const RectF& place) const
+std::pair<Recipe, Painter> Painter::Nest(std::string label, const RectF& place, Recipe::Place at) const
 {
-    const Recipe module = Around(m_view).Module({}, std::move(label));
-    const auto view = module.Input(ConnectorType::View, {}, "View");
+    const Recipe module = Around(m_view).Module(at, std::move(label));
+    const auto view = module.WirelessIn(ConnectorType::View, {}, "");
     const Painter panel = Panel(module, place.GetSize());
     panel.m_view.As<CInstModStart>().MoveViewBy(place.TopLeft());
     view >> panel.m_view;
-    m_view >> module["View"];
+    Broadcast();
     return {module, panel};
+}
+
+void Painter::Broadcast(Recipe::Place at) const
+{
+    const auto isWireless = [](const CLink* link) { return link->End().GetOwner().GetKind() == Kind::WirelessOutput; };
+    if (std::ranges::none_of(m_view->Out(0).Links(), isWireless))
+        m_view >> Around(m_view).WirelessOut(ConnectorType::View, at, "");
 }
 
 Ingredient Painter::Add(Kind kind) const

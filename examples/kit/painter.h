@@ -48,9 +48,12 @@ public:
     explicit Painter(Ingredient view) : m_view(view) {}
 
     /// Gives a module a panel of this size.
-    static Painter Panel(const Recipe& module, SizeF size);
-    /// A module with a panel that shows at this place of the view.
-    std::pair<Recipe, Painter> Nest(std::string label, const RectF& place) const;
+    static Painter Panel(const Recipe& module, SizeF size, Recipe::Place at = {});
+    /// A module with a panel that shows at this place of the view. It gets the view through the air, so that it also
+    /// shows on the panel of any schematic that it is copied to.
+    std::pair<Recipe, Painter> Nest(std::string label, const RectF& place, Recipe::Place at = {}) const;
+    /// Sends the view to the nested modules, as the first Nest does by itself. They are drawn over what came before.
+    void Broadcast(Recipe::Place at = {}) const;
 
     void Box(const Area& area, const Paint& paint, float corner = 0) const;
     void Frame(const Area& area, Stroke stroke, float corner) const;

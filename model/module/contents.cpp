@@ -64,12 +64,12 @@ void CInstCustomContents::RemoveInst(CInst& inst)
     Renumber(inst.GetIndexInParent());
 }
 
-bool CInstCustomContents::RestoreInst(CInst& inst)
+bool CInstCustomContents::RestoreInst(CInst& inst, int index)
 {
     auto removed = m_insts.size() < kMostInsts ? TakeFrom(m_removed, inst) : nullptr;
     if (!removed)
         return false;
-    Insert(std::move(removed), inst.GetIndexInParent());
+    Insert(std::move(removed), index);
     inst.ReattachLinks();
     return true;
 }
@@ -105,4 +105,11 @@ void CInstCustomContents::DeleteLink(CLink& link)
 {
     if (const auto taken = TakeFrom(m_links, link))
         taken->Disconnect();
+}
+
+void CInstCustomContents::ListLast(const LinkList& links)
+{
+    for (const CLink* link : links)
+        if (auto taken = TakeFrom(m_links, *link))
+            m_links.push_back(std::move(taken));
 }

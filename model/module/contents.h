@@ -26,7 +26,8 @@ public:
     CInst* AddInst(std::unique_ptr<CInst> inst);
     /// Takes a component out with its links, and puts it back at its old index. False when the module is full by then.
     void RemoveInst(CInst& inst);
-    bool RestoreInst(CInst& inst);
+    bool RestoreInst(CInst& inst) { return RestoreInst(inst, inst.GetIndexInParent()); }
+    bool RestoreInst(CInst& inst, int index);
     /// For good, whether it was removed before or not. Running code that names it is replaced first.
     void DeleteInst(CInst& inst);
 
@@ -34,6 +35,8 @@ public:
     CLink* AddLink(CInstOutput& start, CInstInput& end);
     /// For good, and tells both ends.
     void DeleteLink(CLink& link);
+    /// Its record then lists these links last, in this order.
+    void ListLast(const LinkList& links);
 
     void Draw(Graphics& graphics, float zoom, const ContentsLook& look);
 

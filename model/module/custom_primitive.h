@@ -18,6 +18,8 @@ public:
 
     void SaveBin(ArchiveWriter& archive) override { CInst::SaveBin(archive); }
     void LoadBin(ArchiveReader& archive, int version) override { CInst::LoadBin(archive, version); }
+    void SaveExtra(ArchiveWriter&) override {}
+    void LoadExtra(ArchiveReader&, int) override {}
 
 protected:
     CInstCustomPrimitive(const Placement& placement, ModuleResource id);

@@ -132,6 +132,9 @@ public:
     void Unregister() override;
     void SaveBin(ArchiveWriter& archive) override;
     void LoadBin(ArchiveReader& archive, int version) override;
+    /// What follows its contents in the record: its box, its panels and its flags.
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
     void OnCloned() override;
     void Refresh() override;
     void SafeRefresh() override;

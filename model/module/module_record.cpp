@@ -44,6 +44,11 @@ void CInstCustom::SaveBin(ArchiveWriter& archive)
     archive.WriteU8(GetPos().x);
     archive.WriteU8(GetPos().y);
     m_contents.SaveBin(archive);
+    CInstCustom::SaveExtra(archive);
+}
+
+void CInstCustom::SaveExtra(ArchiveWriter& archive)
+{
     archive.WriteI32(m_size.width);
     archive.WriteI32(m_size.height);
     archive.WriteBool(m_syncId != 0);
@@ -68,15 +73,7 @@ void CInstCustom::LoadBin(ArchiveReader& archive, int version)
     SetLabel(archive.ReadText());
     SetPos({archive.ReadU8(), archive.ReadU8()});
     m_contents.LoadBin(archive, version);
-    m_size = {ReadSide(archive), ReadSide(archive)};
-    if (CInstModStart* gui = m_panels.Current(); gui && version < PanelLayout::kVersionWithBox)
-        gui->SetBox(std::exchange(m_size, {kPlainBox.width, std::max(kPlainBox.height, HeightForConnectors())}));
-    if (version >= kVersionWithSyncId && (archive.ReadU8() & 1))
-        m_syncId = archive.ReadU16();
-    m_panels.LoadGuis(archive, version);
-    if (version >= kVersionWithFlags)
-        m_flags = FromByte(archive.ReadU8());
-    m_panels.LoadShift(archive, version);
+    CInstCustom::LoadExtra(archive, version);
 
     RecalcSize();
     for (CInstAllIn* port : m_allIns)
@@ -84,7 +81,18 @@ void CInstCustom::LoadBin(ArchiveReader& archive, int version)
     for (CInstAllOut* port : m_allOuts)
         port->ResolveType();
     SetWidth(GetRect(1).GetSize());
+}
 
+void CInstCustom::LoadExtra(ArchiveReader& archive, int version)
+{
+    m_size = {ReadSide(archive), ReadSide(archive)};
+    if (CInstModStart* gui = m_panels.Current(); gui && version < PanelLayout::kVersionWithBox)
+        gui->SetBox(std::exchange(m_size, {kPlainBox.width, std::max(kPlainBox.height, HeightForConnectors())}));
+    m_syncId = version >= kVersionWithSyncId && (archive.ReadU8() & 1) ? archive.ReadU16() : 0;
+    m_panels.LoadGuis(archive, version);
+    if (version >= kVersionWithFlags)
+        m_flags = FromByte(archive.ReadU8());
+    m_panels.LoadShift(archive, version);
     if (version >= kVersionWithAfterLoad && archive.ReadBool())
         QueueAfterLoad();
 }

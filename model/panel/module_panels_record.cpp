@@ -2,6 +2,7 @@
 
 #include "model/module/module.h"
 #include "model/panel/auto_wiring.h"
+#include "model/synth.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -41,9 +42,11 @@ void ModulePanels::LoadGuis(ArchiveReader& archive, int version)
         return;
 
     const uint8_t choice = archive.ReadU8();
-    if (version >= kVersionWithFrontWiring && archive.ReadBool())
+    if (Shows(PanelKind::Properties) && !m_module.GetSynth().IsLoading()) // undo has a living module read its record
+        CloseProperties();
+    if (version >= kVersionWithFrontWiring)
         LoadWiring(PanelKind::Front, archive, version);
-    if (version >= kVersionWithPropertiesWiring && archive.ReadBool())
+    if (version >= kVersionWithPropertiesWiring)
         LoadWiring(PanelKind::Properties, archive, version);
 
     m_current = m_frontPanel = choice == kPlainBox || choice == kProperties ? nullptr : GetGui(PanelKind::Front);
@@ -67,6 +70,11 @@ void ModulePanels::LoadOldArea(ArchiveReader& archive)
 
 void ModulePanels::LoadWiring(PanelKind kind, ArchiveReader& archive, int version)
 {
+    if (!archive.ReadBool()) {
+        if (GetWiring(kind))
+            ToggleWiring(kind);
+        return;
+    }
     EnableWiring(kind);
     if (AutoWiring* wiring = GetWiring(kind))
         wiring->LoadBin(archive, version);

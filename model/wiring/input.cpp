@@ -1,5 +1,6 @@
 #include "model/wiring/input.h"
 
+#include "model/synth.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/mix.h"
 #include "model/wiring/stream_types.h"
@@ -148,7 +149,7 @@ void CInstInput::OnLinkChanged()
     const int in = GetIndex();
 
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
-    if (carriesValues && IsLinked() && owner.CanRelink(in))
+    if (carriesValues && IsLinked() && owner.CanRelink(in) && !owner.GetSynth().IsRewiring())
         owner.L2R_Trigger(owner.NewTriggerId(), in);
     owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);

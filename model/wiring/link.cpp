@@ -42,6 +42,14 @@ CLink::Orders CLink::GetOrders() const
     return m_attached ? Orders{PositionIn(m_start->m_links, this), PositionIn(m_end->m_links, this)} : m_remembered;
 }
 
+void CLink::Arrange(Orders orders, const std::vector<Point>& bends)
+{
+    m_remembered = orders;
+    m_bendPoints.Clear();
+    for (const Point bend : bends)
+        m_bendPoints.Add(bend);
+}
+
 int CLink::RememberedOrderAt(const Connector& connector) const
 {
     return &connector == m_start ? m_remembered.start : m_remembered.end;

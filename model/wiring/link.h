@@ -5,12 +5,13 @@
 #include "model/wiring/journey.h"
 #include "model/wiring/link_points.h"
 #include "model/wiring/output.h"
+#include "platform/weak_ref.h"
 
 #include <cstdint>
 
 /// Joins an output, its start, to an input, its end. It holds no value: pulls and pushes travel over it, and it is
 /// where a schematic's loops are broken.
-class CLink {
+class CLink : public Watchable {
 public:
     /// Positions in the link lists of the start and the end.
     struct Orders {
@@ -27,6 +28,8 @@ public:
     CInstOutput& Start() const { return static_cast<CInstOutput&>(*m_start); }
     CInstInput& End() const { return static_cast<CInstInput&>(*m_end); }
     Orders GetOrders() const;
+    /// As its record would have it. The orders count from the next SortLinks of its ends.
+    void Arrange(Orders orders, const std::vector<Point>& bends);
 
     /// In the schematic: not disconnected, and neither end detached or destroyed.
     bool IsAttached() const { return m_attached; }
@@ -78,6 +81,8 @@ public:
     void Draw(Graphics& graphics, float zoom, Paper paper) const;
     /// As while its end is dragged to a pixel.
     void DrawGhost(Graphics& graphics, float zoom, PointF end) const;
+    /// The pixels that it runs through, close enough to be joined by straight lines.
+    std::vector<PointF> GetCourse(float zoom) const;
 
 private:
     friend class Connector;

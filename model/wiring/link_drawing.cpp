@@ -42,17 +42,23 @@ void DrawOrderMarks(Graphics& graphics, float zoom, const Ray& ray, float cleara
     }
 }
 
-void DrawCurve(Graphics& graphics, float zoom, const CLink& link, PointF end, const Pen& pen)
+Path CurveOf(const CLink& link, float zoom, PointF end)
 {
     std::vector<PointF> points{ToPointF(link.Start().GetPos()) * zoom};
-    if (points.front() == end)
-        return;
     for (const Point bend : link.BendPoints().All())
         points.push_back(ToPointF(bend) * zoom);
     points.push_back(end);
 
     Path curve;
     curve.AddCurve(points, link.BendPoints().GetCount() > 0 ? GetAppSettings().linkCurvature : 0);
+    return curve;
+}
+
+void DrawCurve(Graphics& graphics, float zoom, const CLink& link, PointF end, const Pen& pen)
+{
+    if (ToPointF(link.Start().GetPos()) * zoom == end)
+        return;
+    const Path curve = CurveOf(link, zoom, end);
     const std::vector<PointF> course = curve.Flattened(zoom);
     const Ray fromStart(course[0], course[1]), fromEnd(course.back(), course[course.size() - 2]);
     {
@@ -79,4 +85,9 @@ void CLink::Draw(Graphics& graphics, float zoom, Paper paper) const
 void CLink::DrawGhost(Graphics& graphics, float zoom, PointF end) const
 {
     DrawCurve(graphics, zoom, *this, end, {kGhost, 0.25f * zoom, DashStyle::Dash});
+}
+
+std::vector<PointF> CLink::GetCourse(float zoom) const
+{
+    return CurveOf(*this, zoom, ToPointF(End().GetPos()) * zoom).Flattened(zoom);
 }

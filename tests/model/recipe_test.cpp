@@ -1,5 +1,7 @@
 #include "support/schematic.h"
 
+#include "model/module/ports.h"
+#include "model/wiring/can_link.h"
 #include "model/wiring/link.h"
 
 #include <gmock/gmock.h>
@@ -33,7 +35,7 @@ TEST_F(Recipes, SayWhatIsWrongAndWhere)
     const std::pair<std::function<void()>, const char*> cases[] = {
         {[&] { glide >> glide[2]; }, "Glide \"Slow\" at 7,9 has no input 2"},
         {[&] { glide["Sound"] >> glide; }, "has no output \"Sound\""},
-        {[&] { midi >> glide; }, "wants Stream at input 0, not Midi"},
+        {[&] { midi >> glide; }, "refuses a link at input 0: Midi can't be linked to Stream"},
         {[&] { stranger >> glide; }, "can only be linked within"},
         {[&] { glide.Holding(1); }, "holds no value"},
         {[&] {
@@ -52,4 +54,44 @@ TEST_F(Recipes, SayWhatIsWrongAndWhere)
     };
     for (const auto& [step, complaint] : cases)
         EXPECT_THAT(step, testing::ThrowsMessage<RecipeError>(testing::HasSubstr(complaint)));
+}
+
+TEST_F(Recipes, LayOutFromLeftToRightWithoutOverlapsAndKeepThePortsOrder)
+{
+    const Recipe inner = root.Module();
+    const auto out = inner.Output(Float);
+    const auto first = inner.Input(Float, {}, "First"), second = inner.Input(Float, {}, "Second");
+    Ingredient sum = second; // which feeds the upper pins, and so would like to stand on top
+    for (int term = 0; term < 8; ++term) {
+        sum = sum >> inner.Add(Kind::FloatAdd);
+        (term == 5 ? first : inner.Add(Kind::Float)) >> sum[1];
+    }
+    sum >> out;
+    root.Finish();
+
+    EXPECT_EQ(inner->InPorts().front()->GetLabel(), "First");
+    for (const CLink* link : inner->Contents().Links())
+        EXPECT_LT(link->Start().GetPos().x, link->End().GetPos().x);
+    for (const auto& one : inner->Insts())
+        for (const auto& other : inner->Insts())
+            EXPECT_TRUE(one == other || one->GetRect(1).Intersected(other->GetRect(1)).IsEmpty());
+}
+
+TEST(CanLink, KnowsWhatConverts)
+{
+    const std::tuple<ConnectorType, ConnectorType, bool> cases[] = {
+        {Midi, String, true},
+        {String, Area, true},
+        {Float, Poly, true},
+        {PolyDouble, Stream, true},
+        {Template, View, true},
+        {Poly, Mono, false},
+        {Mono, Poly, false},
+        {Stream, Float, false},
+        {Float, PolyInt, false},
+        {View, String, false},
+        {Boolean, StreamBoolean, false},
+    };
+    for (const auto& [from, to, can] : cases)
+        EXPECT_EQ(CanLink(from, to), can) << GetConnTypeName(from) << " to " << GetConnTypeName(to);
 }
