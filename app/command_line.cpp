@@ -13,7 +13,7 @@ struct Switch {
 
 constexpr Switch kSwitches[] = {
     {"play", "play the file: its front panel, with menus for sound, MIDI and zoom"},
-    {"demo", "without a sound card, first leave the picture and the recording described below"},
+    {"demo", "edit an unsaved copy; without a sound card, first leave the files described below"},
     {"nologo", "show the loading bar without the logo"},
     {"help", "print this text"},
     {"version", "print the version"},
@@ -21,14 +21,14 @@ constexpr Switch kSwitches[] = {
 
 constexpr const char* kUsage = R"(usage: velomander [SWITCH...] [FILE.vlm]
 
-Velomander plays instruments, effects and small tools that are made of linked components.
+Velomander builds and plays instruments, effects and small tools that are made of linked components.
 
 )";
 
 constexpr const char* kRemarks = R"(
 A program with a module block appended plays that module and takes no file.
-Without --play a file opens in the editor, which so far only shows its front panel.
-Without a display, a picture of the panel is left in the user's cache folder; what is played and makes
+Without --play a file opens in the editor, and without a file the editor starts empty.
+Without a display, pictures of the editor and the panel are left in the user's cache folder; what makes
 sound also leaves ten seconds of a short phrase. Their paths are printed.
 
 Keys: F11 switches full screen and Esc leaves it; Ctrl+K switches "PC Keyboard" in the MIDI In menu.

@@ -1,11 +1,15 @@
 #include "app/exe_app.h"
 
+#include "app/editor_frame.h"
 #include "app/main_frame.h"
 #include "app/module_block.h"
 #include "app/preview.h"
+#include "components/factory.h"
 #include "engine/devices/machine_hardware.h"
+#include "engine/offline/offline_hardware.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
+#include "platform/files/recent_files.h"
 #include "platform/messages.h"
 #include "platform/text/encoding.h"
 #include "platform/threads/quit_signals.h"
@@ -24,25 +28,22 @@ bool HasSoundCard(Hardware& hardware)
     return !hardware.DriverNames().empty() || !hardware.PcmDeviceNames().empty();
 }
 
-void LeavePreviewForLackOf(const char* what, CEXEDoc::Source source)
-{
-    const Preview preview = LeavePreview(std::move(source));
-    std::printf("There is no %s; a picture of the panel is in %s\n", what, ToUtf8(preview.picture).c_str());
-    if (!preview.recording.empty())
-        std::printf("Ten seconds of its sound are in %s\n", ToUtf8(preview.recording).c_str());
-    std::fflush(stdout);
-}
-
 } // namespace
 
 int CEXEApp::Run()
 {
     try {
         CEXEDoc::Source source = InitInstance();
-        if (Application::HasDisplay())
-            RunWindow(std::move(source));
-        else
-            LeavePreviewForLackOf("display", std::move(source));
+        if (!Application::HasDisplay()) {
+            LeavePreviewForLackOf("display", source);
+            return EXIT_SUCCESS;
+        }
+        const QuitOnSignals signals;
+        MachineHardware machine;
+        if (m_commandLine.Has("demo") && !HasSoundCard(machine))
+            LeavePreviewForLackOf("sound card", source);
+        const HardwareScope hardware(machine);
+        IsApplicationMode() ? RunPlayer(std::move(source)) : RunEditor(source);
         return EXIT_SUCCESS;
     } catch (const ArchiveError& failure) { // it speaks of "the file"
         const std::string& path = m_commandLine.GetFile();
@@ -65,15 +66,46 @@ CEXEDoc::Source CEXEApp::InitInstance() const
     return {path.empty() ? std::move(appended) : ReadFile(path), path};
 }
 
-void CEXEApp::RunWindow(CEXEDoc::Source source)
+void CEXEApp::LeavePreviewForLackOf(const char* what, const CEXEDoc::Source& source) const
 {
-    const QuitOnSignals signals;
-    MachineHardware machine;
-    if (m_commandLine.Has("demo") && !HasSoundCard(machine))
-        LeavePreviewForLackOf("sound card", source);
+    if (!IsApplicationMode()) {
+        OfflineHardware silent({});
+        const HardwareScope hardware(silent);
+        const std::string picture = LeavePicture(EditorFrame(OpenInEditor(source)).GetWindow(), source);
+        std::printf("There is no %s; a picture of the editor is in %s\n", what, ToUtf8(picture).c_str());
+    }
+    if (source.file) {
+        const bool wasPlayer = IsApplicationMode();
+        SetApplicationMode(true);
+        const Preview preview = LeavePreview(source);
+        SetApplicationMode(wasPlayer);
+        std::printf("There is no %s; a picture of the panel is in %s\n", what, ToUtf8(preview.picture).c_str());
+        if (!preview.recording.empty())
+            std::printf("Ten seconds of its sound are in %s\n", ToUtf8(preview.recording).c_str());
+    }
+    std::fflush(stdout);
+}
 
-    // These end in the opposite order: the window lets go of its keys, the sound stops, the devices close.
-    const HardwareScope hardware(machine);
+std::unique_ptr<EditorDocument> CEXEApp::OpenInEditor(const CEXEDoc::Source& source) const
+{
+    if (!source.file)
+        return std::make_unique<EditorDocument>();
+    return std::make_unique<EditorDocument>(LoadModuleFile(*source.file, GetComponentFactory(), source.path),
+                                            m_commandLine.Has("demo") ? "" : source.path);
+}
+
+void CEXEApp::RunEditor(const CEXEDoc::Source& source)
+{
+    EditorFrame frame(OpenInEditor(source));
+    if (source.file && !m_commandLine.Has("demo"))
+        AddRecentFile(source.path);
+    frame.GetWindow().Show();
+    Application::Run();
+}
+
+void CEXEApp::RunPlayer(CEXEDoc::Source source)
+{
+    // These end in the opposite order: the window lets go of its keys, the sound stops, and then the devices close.
     CEXEDoc document(std::move(source));
     CMainFrame frame(document, {.showsLogo = !m_commandLine.Has("nologo")});
 

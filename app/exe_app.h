@@ -4,6 +4,8 @@
 #include "app/exe_doc.h"
 #include "platform/application.h"
 
+class EditorDocument;
+
 /// The program from its start to its end.
 ///
 /// With a module block appended, or with --play, it is the player of that one module. Otherwise it is the editor.
@@ -16,7 +18,10 @@ public:
 
 private:
     CEXEDoc::Source InitInstance() const;
-    void RunWindow(CEXEDoc::Source source);
+    void RunPlayer(CEXEDoc::Source source);
+    void RunEditor(const CEXEDoc::Source& source);
+    std::unique_ptr<EditorDocument> OpenInEditor(const CEXEDoc::Source& source) const;
+    void LeavePreviewForLackOf(const char* what, const CEXEDoc::Source& source) const;
     void ReportFailure(const std::string& reason);
 
     CommandLine m_commandLine;

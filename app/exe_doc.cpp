@@ -3,14 +3,10 @@
 #include "components/factory.h"
 #include "engine/devices/devices.h"
 #include "platform/files/paths.h"
-#include "platform/messages.h"
 
 namespace {
 
 constexpr Size kDefaultPanelSize{200, 100};
-
-constexpr char kNoEditorYet[] = "Editing isn't there yet: this is only the file's front panel.\n"
-                                "Start Velomander with --play to play it.";
 
 } // namespace
 
@@ -45,8 +41,6 @@ CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report repo
     if (IsApplicationMode()) {
         AddMissingDeviceComponents(*m_synth);
         SelectFirstAudioDevice(*m_synth);
-    } else if (!m_source.path.empty()) {
-        ShowMessage(kNoEditorYet);
     }
     return *m_synth;
 }

@@ -3,24 +3,12 @@
 #include "app/exe_doc.h"
 #include "app/logo.h"
 #include "app/menus.h"
-#include "engine/devices/devices.h"
-#include "engine/streams/stream_engine.h"
-#include "platform/text/text.h"
 
 using namespace std::chrono_literals;
 
 namespace {
 
 constexpr auto kStatusPeriod = 500ms;
-
-/// What it costs, or why there is none.
-std::string DescribeSound(CSynth& synth)
-{
-    const StreamEngine& engine = StreamsOf(synth);
-    if (const float percent = engine.GetCpuLoad(); percent != CpuLoad::kUnknown)
-        return Format("CPU %.1f %%", percent);
-    return HasAudioOutput(synth) && !engine.GetRunningOutput() ? "Audio is off" : "";
-}
 
 } // namespace
 

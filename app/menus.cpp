@@ -1,6 +1,8 @@
 #include "app/menus.h"
 
 #include "editor/schematic_wnd.h"
+#include "engine/devices/devices.h"
+#include "engine/streams/stream_engine.h"
 #include "model/bases/option_selector.h"
 #include "model/module/module.h"
 #include "platform/text/text.h"
@@ -18,15 +20,16 @@ std::string AsMenuText(std::string_view name)
     return ReplaceAll(name, "&", "&&");
 }
 
-Selectors FindSelectors(CInstCustom& root, const std::vector<Kind>& kinds)
+Selectors FindSelectors(const std::vector<CInstCustom*>& roots, const std::vector<Kind>& kinds)
 {
     Selectors found;
     for (const Kind kind : kinds)
-        root.ForEachModule([&](CInstCustom& module) {
-            for (const auto& inst : module.Insts())
-                if (inst->GetKind() == kind)
-                    found.push_back(static_cast<CInstOptionSelector*>(inst.get()));
-        });
+        for (CInstCustom* root : roots)
+            root->ForEachModule([&](CInstCustom& module) {
+                for (const auto& inst : module.Insts())
+                    if (inst->GetKind() == kind)
+                        found.push_back(static_cast<CInstOptionSelector*>(inst.get()));
+            });
     return found;
 }
 
@@ -93,8 +96,13 @@ std::vector<MenuItem> ListZooms(CSchematicWnd& view)
 
 std::vector<Menu> MakeDeviceMenus(CInstCustom& root)
 {
-    const auto menu = [&root](std::string title, std::vector<Kind> kinds) {
-        return Menu{std::move(title), [&root, kinds] { return ListOptions(FindSelectors(root, kinds)); }};
+    return MakeDeviceMenus([&root] { return std::vector{&root}; });
+}
+
+std::vector<Menu> MakeDeviceMenus(std::function<std::vector<CInstCustom*>()> roots)
+{
+    const auto menu = [&roots](std::string title, std::vector<Kind> kinds) {
+        return Menu{std::move(title), [roots, kinds] { return ListOptions(FindSelectors(roots(), kinds)); }};
     };
     return {
         menu("&Audio", {Kind::AsioOut, Kind::AsioIn, Kind::DirectSoundOut}),
@@ -106,4 +114,12 @@ std::vector<Menu> MakeDeviceMenus(CInstCustom& root)
 Menu MakeZoomMenu(CSchematicWnd& view)
 {
     return {"&Zoom", [&view] { return ListZooms(view); }};
+}
+
+std::string DescribeSound(CSynth& synth, bool hasHiddenOutput)
+{
+    const StreamEngine& engine = StreamsOf(synth);
+    if (const float percent = engine.GetCpuLoad(); percent != CpuLoad::kUnknown)
+        return Format("CPU %.1f %%", percent);
+    return (hasHiddenOutput || HasAudioOutput(synth)) && !engine.GetRunningOutput() ? "Audio is off" : "";
 }

@@ -5,8 +5,14 @@
 
 class CInstCustom;
 class CSchematicWnd;
+class CSynth;
 
 /// Audio, MIDI In and MIDI Out: the options of the device components in and below a module.
 std::vector<Menu> MakeDeviceMenus(CInstCustom& root);
+/// The same for modules that are asked for whenever a menu opens.
+std::vector<Menu> MakeDeviceMenus(std::function<std::vector<CInstCustom*>()> roots);
+
+/// What the sound costs, or why there is none.
+std::string DescribeSound(CSynth& synth, bool hasHiddenOutput = false);
 
 Menu MakeZoomMenu(CSchematicWnd& view);

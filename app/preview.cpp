@@ -84,3 +84,11 @@ Preview LeavePreview(CEXEDoc::Source source)
     }
     return preview;
 }
+
+std::string LeavePicture(Window& editor, const CEXEDoc::Source& source)
+{
+    CreateFolders(GetCacheFolder());
+    const std::string path = JoinPath(GetCacheFolder(), ChooseName(source) + "-editor.png");
+    WriteFile(path, editor.GetPicture().EncodePng());
+    return path;
+}

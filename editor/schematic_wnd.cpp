@@ -147,6 +147,7 @@ void CSchematicWnd::OnMouse(const MouseEvent& event)
     case MouseAction::RightDown: SendMouseIfOverPanel(MouseCode::RightDown, event.point); break;
     case MouseAction::RightUp: SendMouseIfOverPanel(MouseCode::RightUp, event.point); break;
     case MouseAction::RightDoubleClick: OnRightDoubleClick(event); break;
+    default: break;
     }
 }
 

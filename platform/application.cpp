@@ -1,5 +1,7 @@
 #include "platform/application.h"
 
+#include "platform/window/qt/dark_style.h"
+
 #include <QApplication>
 #include <QLoggingCategory>
 
@@ -42,6 +44,7 @@ Application::Application(Display display)
     QLoggingCategory::setFilterRules("*.info=false\n*.warning=false");
     m_toolkit = std::make_unique<Toolkit>();
     QLoggingCategory::setFilterRules({});
+    UseDarkStyle();
 
     // The toolkit has just adopted the user's locale, and "0,5" is no number in a file or an assembler text.
     std::setlocale(LC_NUMERIC, "C");

@@ -1,10 +1,13 @@
 #include "platform/files/settings.h"
 
 #include "platform/files/files.h"
+#include "platform/files/recent_files.h"
 #include "platform/messages.h"
 #include "platform/text/numbers.h"
+#include "platform/text/qt_text.h"
 #include "platform/text/text.h"
 
+#include <QFileInfo>
 #include <QSettings>
 
 #include <cmath>
@@ -36,6 +39,8 @@ QSettings OpenStore()
 }
 
 constexpr double kLargestSetting = 1e6;
+constexpr char kRecentFiles[] = "Recent Files";
+constexpr int kMostRecentFiles = 4;
 
 } // namespace
 
@@ -57,6 +62,23 @@ void CAppSettings::Save() const
 {
     QSettings store = OpenStore();
     ForEachSetting(*this, [&](const char* name, double value) { store.setValue(name, QString::number(value)); });
+}
+
+std::vector<std::string> GetRecentFiles()
+{
+    std::vector<std::string> paths;
+    for (const QString& path : OpenStore().value(kRecentFiles).toStringList().mid(0, kMostRecentFiles))
+        paths.push_back(path.toStdString());
+    return paths;
+}
+
+void AddRecentFile(const std::string& path)
+{
+    QSettings store = OpenStore();
+    QStringList paths = store.value(kRecentFiles).toStringList();
+    paths.prepend(QFileInfo(ToQString(path)).absoluteFilePath());
+    paths.removeDuplicates();
+    store.setValue(kRecentFiles, paths.mid(0, kMostRecentFiles));
 }
 
 std::string FloatToText(float value)

@@ -1,10 +1,12 @@
 #include "platform/window/window.h"
 
 #include "platform/drawing/qt/conversions.h"
+#include "platform/scope.h"
 #include "platform/text/qt_text.h"
 #include "platform/window/qt/menu_bar.h"
 #include "platform/window/qt/surface.h"
 
+#include <QCloseEvent>
 #include <QScreen>
 
 namespace {
@@ -14,6 +16,9 @@ Qt::CursorShape ToQt(Cursor cursor)
     switch (cursor) {
     case Cursor::Hand: return Qt::PointingHandCursor;
     case Cursor::Text: return Qt::IBeamCursor;
+    case Cursor::Cross: return Qt::CrossCursor;
+    case Cursor::Resize: return Qt::SizeFDiagCursor;
+    case Cursor::Grab: return Qt::SizeAllCursor;
     case Cursor::Arrow: break;
     }
     return Qt::ArrowCursor;
@@ -21,10 +26,11 @@ Qt::CursorShape ToQt(Cursor cursor)
 
 } // namespace
 
-/// The menu bar above the surface. Its size is the program's to choose, not the user's to drag.
+/// The menu bar above the surface. Its size is the program's to choose, unless the user has been let.
 class Window::Frame : public QWidget {
 public:
-    Frame(WindowContent& content, Size size) : menuBar(this), surface(content, size, this), askedSize(size)
+    Frame(WindowContent& content, Size size)
+        : content(content), menuBar(this), surface(content, size, this), askedSize(size)
     {
         surface.setFocus();
     }
@@ -35,11 +41,15 @@ public:
     {
         const int menuHeight = isFullScreen() ? 0 : MenuHeight();
         const int menuWidth = menuHeight > 0 ? menuBar.sizeHint().width() : 0;
-        if (!isFullScreen())
+        if (!isResizable && !isFullScreen())
             setFixedSize(std::max(askedSize.width, menuWidth), askedSize.height + menuHeight);
+        else if (isResizable && !isVisible())
+            resize(askedSize.width, askedSize.height + menuHeight);
         menuBar.setVisible(menuHeight > 0);
         menuBar.setGeometry(0, 0, width(), menuHeight);
         surface.Place({0, menuHeight, width(), height() - menuHeight});
+        if (isResizable)
+            content.OnResize();
     }
 
     /// A window that has grown moves left and up as far as it must, and can, to stay in sight.
@@ -53,19 +63,26 @@ public:
                  std::max(frame.y() - std::max(overhang.y(), 0), room.y()));
     }
 
+    WindowContent& content;
     MenuBar menuBar;
     Surface surface;
     Size askedSize;
+    bool isResizable = false;
+    bool mustClose = false;
     QRect placeOnDesktop; ///< To go back to after full screen.
 
 private:
     void resizeEvent(QResizeEvent*) override
     {
-        if (isFullScreen())
+        if (isFullScreen() || (isResizable && isVisible()))
             Arrange();
     }
 
-    void closeEvent(QCloseEvent*) override { surface.LetGo(); }
+    void closeEvent(QCloseEvent* event) override
+    {
+        surface.LetGo();
+        event->setAccepted(mustClose || content.CanClose());
+    }
 };
 
 Window::Window(WindowContent& content, Size size) : m_frame(std::make_unique<Frame>(content, size))
@@ -82,6 +99,12 @@ void Window::Show()
 }
 
 void Window::Close()
+{
+    const ScopedValue unasked(m_frame->mustClose, true);
+    m_frame->close();
+}
+
+void Window::AskToClose()
 {
     m_frame->close();
 }
@@ -124,6 +147,13 @@ void Window::SetSize(Size size)
     m_frame->Arrange();
     if (m_frame->isVisible() && !IsFullScreen())
         m_frame->KeepOnScreen();
+}
+
+void Window::LetUserResize(Size smallest)
+{
+    m_frame->isResizable = true;
+    m_frame->setMinimumSize(smallest.width, smallest.height);
+    m_frame->setMaximumSize(QWIDGETSIZE_MAX, QWIDGETSIZE_MAX);
 }
 
 Size Window::GetLargestSize() const

@@ -13,7 +13,7 @@ class QWidget;
 /// That of the menu bar, for whatever is to be of one piece with it.
 inline constexpr Colour kWindowColour{0xFF16181C};
 
-enum class Cursor { Arrow, Hand, Text };
+enum class Cursor { Arrow, Hand, Text, Cross, Resize, Grab };
 
 /// What fills a window: it draws the picture and hears of the mouse and the keys.
 class WindowContent {
@@ -24,6 +24,10 @@ public:
     virtual void OnMouse(const MouseEvent& event) {}
     virtual void OnKey(const KeyEvent& event) {}
     virtual void OnFocusGained() {}
+    /// Only for a window that the user may resize.
+    virtual void OnResize() {}
+    /// The user wants the window closed.
+    virtual bool CanClose() { return true; }
 
 protected:
     ~WindowContent() = default;
@@ -42,6 +46,8 @@ public:
 
     void Show();
     void Close();
+    /// As by its button: the content may refuse.
+    void AskToClose();
 
     void SetTitle(const std::string& title);
     void SetIcon(const Image& icon);
@@ -56,6 +62,8 @@ public:
     /// The picture becomes wider than asked where the menus need it. In full screen, this is the size to go back to.
     void SetSize(Size size);
 
+    /// From now on the size is the user's to choose.
+    void LetUserResize(Size smallest);
     /// The largest size at which the window, with its frame and menus, fits its screen.
     Size GetLargestSize() const;
 

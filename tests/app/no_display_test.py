@@ -36,7 +36,7 @@ class NoDisplay(unittest.TestCase):
     def test_the_empty_window_becomes_a_picture(self):
         [line] = self.start("velomander")
         self.assertIn("no display", line)
-        self.assertEqual(picture_size(line.split()[-1]), (200, 100))
+        self.assertEqual(picture_size(line.split()[-1]), (1280, 772))
 
     def test_an_appended_module_is_the_one_that_is_played(self):
         [line] = self.start(self.append("examples/fader.vlm"))

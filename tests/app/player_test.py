@@ -135,15 +135,6 @@ class Starting(OnDesktop):
         subprocess.run(command("workbench", "append", "bin/velomander", module_file, "-o", instrument), check=True)
         return instrument
 
-    def test_without_a_file_the_window_is_empty(self):
-        program = self.desktop.start("velomander")
-        window = self.desktop.find_window("Velomander")
-        _, _, width, height = self.desktop.geometry(window)
-        self.assertEqual(width, 200)
-        wait_for(lambda: self.desktop.pixels(100, 0, 1, height).count([0xC8C8C8]), 100 - 1)
-        self.desktop.close_window(window)
-        self.assert_ends(program)
-
     def test_an_appended_file_gives_title_and_full_screen(self):
         stream = bytearray(zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm"))
         stream[14] |= 1  # the header's flag for full screen

@@ -29,7 +29,8 @@ constexpr std::string_view kPlayingKeys = "2356789ABCDEFGHIJKMNQRSTUVWXYZ";
 void PcKeyboard::OnPcKeyDown(const KeyEvent& key)
 {
     m_keyDownHandlers.ForEach([&](KeyHandler& handler) { handler.OnPcKey(key); });
-    if (m_keysDown.insert(key.virtualKey).second)
+    const bool isCommand = key.modifiers.control || key.modifiers.alt || key.wasDown; // which repeats after Ctrl is up
+    if (!isCommand && m_keysDown.insert(key.virtualKey).second)
         Play(MidiMessage::kNoteOn, key);
 }
 

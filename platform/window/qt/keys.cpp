@@ -104,5 +104,6 @@ KeyEvent ToKeyPress(const QKeyEvent& event)
     return {.virtualKey = meaning ? meaning : VirtualKeyByPlace(kernelKey),
             .scanCode = kernelKey <= kLastOldKey ? kernelKey : extendedCode,
             .extended = extendedCode != 0,
-            .modifiers = FromQt(event.modifiers())};
+            .modifiers = FromQt(event.modifiers()),
+            .character = event.key() >= ' ' && event.key() <= '~' ? QChar(event.key()).toLower().toLatin1() : '\0'};
 }

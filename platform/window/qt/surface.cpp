@@ -115,6 +115,13 @@ void Surface::mouseMoveEvent(QMouseEvent* event)
     SendMouse(MouseAction::Move);
 }
 
+void Surface::wheelEvent(QWheelEvent* event)
+{
+    m_pointer = FromQt(event->position().toPoint());
+    const PointF notches = ToPointF(FromQt(event->angleDelta())) / QWheelEvent::DefaultDeltasPerStep;
+    m_content.OnMouse({MouseAction::Wheel, m_pointer, GetModifiers(), notches});
+}
+
 void Surface::leaveEvent(QEvent*)
 {
     if (m_buttonsDown)
@@ -127,11 +134,13 @@ void Surface::leaveEvent(QEvent*)
 
 void Surface::Press(const QMouseEvent& event, MouseAction left, MouseAction right)
 {
-    if (event.button() != Qt::LeftButton && event.button() != Qt::RightButton)
+    if (!(event.button() & (Qt::LeftButton | Qt::RightButton | Qt::MiddleButton)))
         return;
     m_pointer = FromQt(event.pos());
     m_buttonsDown |= event.button();
-    SendMouse(event.button() == Qt::LeftButton ? left : right);
+    SendMouse(event.button() == Qt::LeftButton    ? left
+              : event.button() == Qt::RightButton ? right
+                                                  : MouseAction::MiddleDown);
 }
 
 void Surface::ReleaseButtonsBut(Qt::MouseButtons stillDown)
@@ -142,6 +151,8 @@ void Surface::ReleaseButtonsBut(Qt::MouseButtons stillDown)
         SendMouse(MouseAction::LeftUp);
     if (released & Qt::RightButton)
         SendMouse(MouseAction::RightUp);
+    if (released & Qt::MiddleButton)
+        SendMouse(MouseAction::MiddleUp);
 }
 
 void Surface::SendMouse(MouseAction action)
@@ -158,6 +169,7 @@ void Surface::keyPressEvent(QKeyEvent* event)
     KeyEvent key = entry->second;
     key.wasDown = !isFirstPress;
     key.modifiers = pressed.modifiers;
+    key.character = pressed.character;
     m_content.OnKey(key);
 }
 

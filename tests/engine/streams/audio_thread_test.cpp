@@ -97,11 +97,11 @@ TEST_F(AudioThread, GetsBackItsRegistersAndSettingsFromCodeThatCallsCpp)
 {
     const auto allocator = AddOwn<TestAllocator>(root), source = root.Add(Kind::VoicesToPoly);
     const auto first = FrameCounter::AddTo(root), second = FrameCounter::AddTo(root);
-    first >> second >> Text(1, kReadFrame) >> root.Add(Kind::PolyToMono) >> out;
+    Force(first >> second, Text(1, kReadFrame)) >> root.Add(Kind::PolyToMono) >> out;
     const auto toFrame = AddOwn<WithConnectors<CInstDynBase2>>(root, std::vector{ConnectorType::Poly},
                                                                std::vector{ConnectorType::Frame});
     allocator >> source >> toFrame >> first;                    // only zeros, but it makes them one section
-    FrameCounter::AddTo(root) >> Text(1, kReadFrame) >> out[1]; // the stack is aligned otherwise here
+    Force(FrameCounter::AddTo(root), Text(1, kReadFrame)) >> out[1]; // the stack is aligned otherwise here
     root.Finish();
     for (int note = 1; note <= 5; ++note)
         allocator.As<TestAllocator>().New(note);
@@ -175,7 +175,7 @@ protected:
         const auto allocator = AddOwn<TestAllocator>(instrument), source = instrument.Add(Kind::VoicesToPoly);
         const auto selector = AddOwn<TestSelector>(voice), amplifier = AddText(voice, 2, kMultiply);
         voice.Input(Poly) >> AddOwn<PageWriter>(voice) >> selector >> amplifier >> voice.Output(Poly);
-        FrameCounter::AddTo(voice) >> AddText(voice, 1, kReadFrame) >> selector[1];
+        Force(FrameCounter::AddTo(voice), AddText(voice, 1, kReadFrame)) >> selector[1];
         AddOwn<TestEnvelope>(voice) >> amplifier[1];
 
         const auto effect = AddOwn<PageWriter>(instrument);

@@ -49,7 +49,7 @@ TEST_F(PolyStreams, TheSourceTellsWhatEachLanePlays)
 TEST_F(PolyStreams, TheGateIsOpenWhileTheKeyIsDown)
 {
     const auto level = Text(2, "float one=1; movaps xmm0,in0; andps xmm0,one; addps xmm0,one; movaps out0,xmm0;");
-    source[kGate] >> level >> sum;
+    Force(source[kGate], level) >> sum;
     AddOwn<TestEnvelope>(root) >> level[1];
     root.Finish();
     keys.New(60);

@@ -93,3 +93,10 @@ protected:
     StreamEngine& engine = StreamsOf(synth);
     Ingredient out = AddOwn<TestOutput>(root);
 };
+
+/// Like `>>`, for the bits of a mask or a frame's address, which the editor wouldn't let into a Stream.
+inline Ingredient Force(const LinkEnd& from, const LinkEnd& to)
+{
+    to.owner->GetParent()->Connect(from.Output(), to.Input());
+    return to.owner;
+}

@@ -1,0 +1,34 @@
+#include "app/editor_document.h"
+
+#include "components/factory.h"
+#include "editor/schematic_wnd.h"
+#include "model/panel/module_gui.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+
+EditorDocument::EditorDocument() : EditorDocument({{}, std::make_unique<CSynth>(GetComponentFactory())}, {}) {}
+
+EditorDocument::EditorDocument(LoadedModule loaded, std::string path)
+    : m_loaded(std::move(loaded)), m_path(std::move(path))
+{
+    m_loaded.header.exported = false; // or saving would leave out what an export does without
+    m_modifier.MarkSaved();
+}
+
+std::string EditorDocument::GetName() const
+{
+    std::string name = GetPathFileName(m_path);
+    SplitExtension(name);
+    return !name.empty() ? name : !m_loaded.header.title.empty() ? m_loaded.header.title : "Untitled";
+}
+
+void EditorDocument::SaveAs(const std::string& path)
+{
+    CInstCustom& root = m_loaded.synth->Root();
+    if (const CInstModStart* gui = root.Panels().GetGui(PanelKind::Front))
+        m_loaded.header.panelSize = Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize();
+    WriteFile(path, SaveModuleFile(root, m_loaded.header));
+    m_path = path;
+    m_loaded.synth->SetFilePath(path);
+    m_modifier.MarkSaved();
+}

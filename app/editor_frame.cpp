@@ -1,0 +1,183 @@
+#include "app/editor_frame.h"
+
+#include "app/logo.h"
+#include "app/menus.h"
+#include "components/factory.h"
+#include "editor/window/editor_commands.h"
+#include "platform/files/archive.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/recent_files.h"
+#include "platform/messages.h"
+#include "platform/text/text.h"
+#include "platform/widgets/dialogs.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kStatusPeriod = 1s;
+
+constexpr char kFirstPatch[] = R"(1.  Drag a Sine, a Float and a Module Output from the toolbox onto the paper.
+2.  Drag from the Float's right pin to the Sine's Freq, and from the Sine to the output.
+3.  Click into the Float and type 0.02. You hear it: frequencies count in halves of the sample rate.
+4.  Select some components, and press Ctrl+G to make a module of them. A double click leads inside, Backspace out.
+5.  Rest the pointer on any pin or component to learn what it is for. The line at the bottom says what you can do.
+
+The letters of the keyboard play notes into a Module Input of the type Midi.)";
+
+constexpr char kAbout[] = "Velomander " VELOMANDER_VERSION "\n\n"
+                          "Instruments, effects and small tools, built by linking components and compiled to machine "
+                          "code while they play.";
+
+/// Tells the user what went wrong with a file, and answers whether nothing did.
+bool TryWithFile(const std::string& path, const std::function<void()>& work)
+{
+    try {
+        work();
+        AddRecentFile(path);
+        return true;
+    } catch (const ArchiveError& failure) { // it speaks of "the file"
+        ShowMessage(path + ": " + failure.what());
+    } catch (const FileError& failure) {
+        ShowMessage(failure.what());
+    }
+    return false;
+}
+
+} // namespace
+
+EditorFrame::EditorFrame(std::unique_ptr<EditorDocument> document)
+    : DocumentHolder{std::move(document)}, EditorWnd(m_document->Modifier())
+{
+    GetWindow().SetIcon(MakeIcon());
+    GetWindow().SetMenus(MakeMenus());
+    OnActed();
+    m_statusTimer.Start(kStatusPeriod);
+}
+
+void EditorFrame::OnActed()
+{
+    GetWindow().SetTitle(m_document->GetName() + (m_document->IsModified() ? "*" : "") + " - Velomander");
+    SetSoundStatus(DescribeSound(Synth(), Modifier().Devices().IsNeeded()));
+}
+
+// The menus
+
+Commands EditorFrame::MakeFileCommands()
+{
+    const auto startAnew = [this] {
+        if (MayDiscard())
+            Replace(std::make_unique<EditorDocument>());
+    };
+    const auto openExample = [this] {
+        Open(ChooseFile(&GetWindow(), {.title = "Open an Example",
+                                       .filter = "Schematics|*.vlm||",
+                                       .folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples")}));
+    };
+    Commands commands{
+        {"&New", "Ctrl+N", startAnew},
+        {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(false)); }},
+        {"Open an E&xample...", "", openExample},
+        {"&Save", "Ctrl+S", [this] { Save(); }},
+        {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(true)); }},
+        {},
+    };
+    for (int number = 1; const std::string& path : GetRecentFiles())
+        commands.push_back({Format("&%d  %s", number++, ReplaceAll(GetPathFileName(path), "&", "&&").c_str()), "",
+                            [this, path] { Open(path); }});
+    commands.insert(commands.end(), {{}, {"&Quit", "Ctrl+Q", [this] { GetWindow().AskToClose(); }}});
+    return commands;
+}
+
+Commands EditorFrame::MakeHelpCommands()
+{
+    const auto tell = [this](const char* caption, const char* text) {
+        return [=, this] { Ask(&GetWindow(), {.text = text, .icon = Question::None, .caption = caption}); };
+    };
+    return {
+        {"A &First Patch", "F1", tell("A First Patch", kFirstPatch)},
+        {"&About Velomander", "", tell("About Velomander", kAbout)},
+    };
+}
+
+std::vector<Menu> EditorFrame::MakeMenus()
+{
+    const auto menu = [this](const char* title, auto make) {
+        return Menu{title, [this, make] { return ToMenuItems(std::invoke(make, *this), *this); }};
+    };
+    std::vector<Menu> menus{
+        menu("&File", &EditorFrame::MakeFileCommands),
+        menu("&Edit", MakeEditCommands),
+        menu("&View", MakeViewCommands),
+        menu("&Module", MakeModuleCommands),
+    };
+    std::ranges::move(MakeDeviceMenus([this] {
+                          return std::vector{&Synth().Root(), &Modifier().Devices().Rack()};
+                      }),
+                      std::back_inserter(menus));
+    menus.push_back(menu("&Help", &EditorFrame::MakeHelpCommands));
+    return menus;
+}
+
+Commands EditorFrame::GetKeyCommands()
+{
+    Commands all = EditorWnd::GetKeyCommands();
+    std::ranges::move(MakeFileCommands(), std::back_inserter(all));
+    std::ranges::move(MakeHelpCommands(), std::back_inserter(all));
+    return all;
+}
+
+// The document
+
+bool EditorFrame::CanClose()
+{
+    EndGestures();
+    return MayDiscard();
+}
+
+bool EditorFrame::MayDiscard()
+{
+    if (!m_document->IsModified())
+        return true;
+    enum { kSave, kDiscard };
+    const int answer = Ask(&GetWindow(), {.text = "Save the changes to " + m_document->GetName() + "?",
+                                          .answers = {"Save", "Discard", "Cancel"}});
+    return answer == kDiscard || (answer == kSave && Save());
+}
+
+void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
+{
+    document->Modifier().Devices().ChooseAs(Modifier().Devices());
+    Attach(document->Modifier());
+    m_document = std::move(document);
+    TakeDevices(Synth());
+}
+
+void EditorFrame::Open(std::optional<std::string> path)
+{
+    if (path && MayDiscard())
+        TryWithFile(*path, [&] {
+            Replace(std::make_unique<EditorDocument>(OpenModuleFile(*path, GetComponentFactory()), *path));
+        });
+}
+
+bool EditorFrame::Save()
+{
+    return SaveAs(m_document->GetPath().empty() ? ChoosePath(true) : m_document->GetPath());
+}
+
+bool EditorFrame::SaveAs(std::optional<std::string> path)
+{
+    return path && TryWithFile(*path, [&] { m_document->SaveAs(*path); });
+}
+
+std::optional<std::string> EditorFrame::ChoosePath(bool toSave)
+{
+    return ChooseFile(&GetWindow(), {.purpose = toSave ? FileChoice::Save : FileChoice::Open,
+                                     .title = toSave ? "Save As" : "Open",
+                                     .filter = "Schematics|*.vlm|All files|*.*||",
+                                     .folder = GetPathFolder(m_document->GetPath()),
+                                     .name = toSave ? m_document->GetName() + ".vlm" : "",
+                                     .extension = "vlm"});
+}

@@ -1,0 +1,35 @@
+#pragma once
+
+#include "app/editor_document.h"
+#include "editor/window/editor_wnd.h"
+
+/// A base only so that the document is made before the window, and outlives it.
+struct DocumentHolder {
+    std::unique_ptr<EditorDocument> m_document;
+};
+
+/// The editor as an application: its window with a document in it, a title, and the menus. Nobody loses work here.
+class EditorFrame final : DocumentHolder, public EditorWnd {
+public:
+    explicit EditorFrame(std::unique_ptr<EditorDocument> document);
+
+    std::string GetDocumentName() const override { return m_document->GetName(); }
+    bool CanClose() override;
+
+private:
+    Commands MakeFileCommands();
+    Commands MakeHelpCommands();
+    std::vector<Menu> MakeMenus();
+    Commands GetKeyCommands() override;
+    void OnActed() override;
+
+    /// Asks about unsaved changes. False when the user wants to go on with them, or they couldn't be saved.
+    bool MayDiscard();
+    void Replace(std::unique_ptr<EditorDocument> document);
+    void Open(std::optional<std::string> path);
+    bool Save();
+    bool SaveAs(std::optional<std::string> path);
+    std::optional<std::string> ChoosePath(bool toSave);
+
+    Timer m_statusTimer{[this] { OnActed(); }};
+};

@@ -1,0 +1,118 @@
+/// What a hand feels in the editor at 1280 by 800: each step of a gesture, from its event to the finished picture, must
+/// fit into a frame of 16 ms.
+#include "app/editor_document.h"
+#include "components/factory.h"
+#include "editor/window/editor_wnd.h"
+#include "engine/offline/offline_hardware.h"
+#include "platform/files/files.h"
+#include "ratios.h"
+
+#include <benchmark/benchmark.h>
+
+#include <random>
+
+namespace {
+
+using Open = LoadedModule (*)();
+
+LoadedModule Synth()
+{
+    return OpenModuleFile(GetPluginFolder() + "/../examples/synth.vlm", GetComponentFactory());
+}
+
+/// 255 components, all in sight, and 500 links to the next two columns.
+LoadedModule Full()
+{
+    constexpr int kRows = 15, kLinks = 500;
+    constexpr Kind kKinds[] = {Kind::StreamAdd, Kind::StreamMultiply, Kind::Glide};
+    auto synth = std::make_unique<CSynth>(GetComponentFactory());
+    CInstCustom& root = synth->Root();
+    for (int index = 0; index < CInstCustomContents::kMostInsts; ++index)
+        root.AddInst(kKinds[index % 3], {3 + index / kRows * 7, 2 + index % kRows * 6});
+    std::mt19937 random;
+    for (int link = 0; link < kLinks; ++link) {
+        const int from = random() % (root.Insts().size() - 2 * kRows);
+        root.Contents().AddLink(root.Insts()[from]->Out(0),
+                                root.Insts()[from + kRows + random() % kRows]->In(link % 2));
+    }
+    return {{}, std::move(synth)};
+}
+
+struct Session {
+    explicit Session(Open open) : document(open(), {}) { editor.GetWindow().GetPicture(); }
+
+    void Time(benchmark::State& state, const std::function<void(int step)>& step)
+    {
+        for (int count = 0; auto _ : state) {
+            step(count++);
+            benchmark::DoNotOptimize(editor.GetWindow().GetPicture());
+        }
+    }
+
+    /// Presses at a point of the grid, and moves to and fro.
+    void Drag(benchmark::State& state, PointF from)
+    {
+        const Point start = Rounded(editor.Schematic().GetViewport().ToPixels(from));
+        editor.OnMouse({MouseAction::LeftDown, start});
+        if (!editor.Schematic().IsDragging())
+            state.SkipWithError("nothing was picked up");
+        Time(state, [&](int step) { editor.OnMouse({MouseAction::Move, start + Point{8 + step % 64, 8}}); });
+    }
+
+    void Wheel(float notches, Modifiers modifiers = {})
+    {
+        editor.OnMouse({MouseAction::Wheel, editor.Schematic().GetBounds().Centre(), modifiers, {0, notches}});
+    }
+
+    OfflineHardware hardware{{}};
+    HardwareScope scope{hardware};
+    EditorDocument document;
+    EditorWnd editor{document.Modifier()};
+};
+
+void EditorDragAll(benchmark::State& state, Open open)
+{
+    Session session(open);
+    session.editor.Schematic().Selected().SetAll();
+    session.Drag(state, ToRectF(session.editor.Module().Insts().front()->GetRect(1)).Centre());
+}
+
+void EditorDragLink(benchmark::State& state, Open open)
+{
+    Session session(open);
+    session.Drag(state, ToPointF(session.editor.Module().Insts().front()->Out(0).GetPos()));
+}
+
+void EditorScroll(benchmark::State& state, Open open)
+{
+    Session session(open);
+    session.Time(state, [&](int step) { session.Wheel(step % 4 < 2 ? -1 : 1); });
+}
+
+/// While the wheel turns the picture is stretched; the redraw below follows once it rests.
+void EditorZoom(benchmark::State& state, Open open)
+{
+    Session session(open);
+    session.Wheel(1, {.control = true});
+    session.Time(state, [&](int step) { session.Wheel(step % 2 ? -1 : 1, {.control = true}); });
+}
+
+void EditorRedraw(benchmark::State& state, Open open)
+{
+    Session session(open);
+    session.Time(state, [&](int) { session.editor.RedrawAll(); });
+}
+
+#define IN_BOTH(gesture)                                                                                               \
+    BENCHMARK_CAPTURE(gesture, full, Full)->Unit(benchmark::kMillisecond);                                             \
+    BENCHMARK_CAPTURE(gesture, synth, Synth)->Unit(benchmark::kMillisecond)
+
+IN_BOTH(EditorDragAll);
+IN_BOTH(EditorDragLink);
+IN_BOTH(EditorScroll);
+IN_BOTH(EditorZoom);
+IN_BOTH(EditorRedraw);
+
+const Ratio kScroll("a scroll in a full module, against drawing all of it", "EditorScroll/full", "EditorRedraw/full");
+
+} // namespace

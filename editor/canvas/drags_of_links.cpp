@@ -1,0 +1,180 @@
+#include "editor/canvas/drags.h"
+
+#include "catalogue/connector_drawing.h"
+#include "editor/window/editor_wnd.h"
+#include "editor/window/look.h"
+#include "model/wiring/can_link.h"
+
+namespace {
+
+/// In squares: from so near a pin that fits draws the link to itself, and one that doesn't says why.
+constexpr float kSnap = 2.2f, kOnPin = 1;
+
+void DrawGhost(Graphics& graphics, const Viewport& viewport, std::vector<PointF> points, ConnectorType type)
+{
+    for (PointF& point : points)
+        point = viewport.ToPixels(point);
+    Path curve;
+    curve.AddCurve(points, points.size() > 2 ? GetAppSettings().linkCurvature : 0);
+    const Colour colour = GetConnectorDrawing(type).colour.WithAlpha(255);
+    graphics.DrawPath({look::kInk.WithAlpha(120), 0.35f * viewport.zoom + 2, DashStyle::Solid, LineCap::Round}, curve);
+    graphics.DrawPath({colour, 0.35f * viewport.zoom, DashStyle::Solid, LineCap::Round}, curve);
+}
+
+/// From a pin to one of the other side: for a new link, or in the place of an old one.
+class LinkDrag final : public Drag {
+public:
+    LinkDrag(EditorWnd& editor, PinRef from, CLink* old) : m_editor(editor), m_from(from), m_old(old)
+    {
+        for (const auto& inst : editor.Module().Insts())
+            for (const PinRef& pin : PinsOf(*inst))
+                if (pin.isOutput != from.isOutput)
+                    (WhyNot(pin).empty() ? m_fitting : m_unfit).push_back(pin);
+    }
+
+    void Move(PointF to) override
+    {
+        m_pointer = to;
+        m_target = Nearest(m_unfit, [](const PinRef&, float distance) { return distance <= kOnPin; });
+        if (!m_target.inst)
+            m_target = Nearest(m_fitting, [&](const PinRef& pin, float distance) {
+                return distance <= kSnap || (pin.inst != m_from.inst && ToRectF(pin.inst->GetRect(1)).Contains(to));
+            });
+        m_editor.Warn(m_target.inst ? WhyNot(m_target) : "");
+        m_editor.Hint(m_target.inst ? "Let go to link to " + TipOf(m_target).title
+                      : m_old       ? "Let go on the paper to unlink. Esc cancels."
+                                    : "The pins that fit are lit. Esc cancels.");
+    }
+
+    void Finish() override
+    {
+        const auto [start, end] = EndsWith(m_target);
+        if (!start || !end) {
+            if (m_old)
+                m_editor.Modifier().Delete({{}, {m_old.Get()}});
+        } else if (m_old) {
+            m_editor.Modifier().Replug(*m_old.Get(), *end);
+        } else {
+            m_editor.Modifier().Link(*start, *end);
+        }
+    }
+
+    void Draw(Graphics& graphics, const Viewport& viewport) override
+    {
+        const Connector* from = m_from.Get();
+        if (!from)
+            return;
+        if (viewport.zoom != m_haloZoom)
+            DrawHalo(viewport.zoom);
+        for (const PinRef& pin : m_fitting)
+            if (const Connector* connector = pin.Get())
+                graphics.DrawImage(
+                    m_halo, ToPointF(Rounded(viewport.ToPixels(connector->GetPos())) - m_halo.Bounds().Centre()));
+
+        const Connector* target = m_target.Get();
+        const PointF end = target ? ToPointF(target->GetPos()) : m_pointer;
+        DrawGhost(graphics, viewport, {ToPointF(from->GetPos()), end}, from->GetType());
+        if (target)
+            graphics.DrawEllipse({WhyNot(m_target).empty() ? kWhite : Colour{0xFFE5352B}, 0.35f * viewport.zoom},
+                                 viewport.ToPixels(Around(end, 1.3f)));
+    }
+
+private:
+    std::pair<CInstOutput*, CInstInput*> EndsWith(const PinRef& other) const
+    {
+        return m_from.isOutput ? std::pair(m_from.Output(), other.Input()) : std::pair(other.Output(), m_from.Input());
+    }
+
+    std::string WhyNot(const PinRef& other) const
+    {
+        const auto [start, end] = EndsWith(other);
+        return !start || !end || (m_old && &m_old->End() == end) ? "" : WhyNotLink(*start, *end);
+    }
+
+    static Tip TipOf(const PinRef& pin) { return pin.isOutput ? TipFor(*pin.Output()) : TipFor(*pin.Input()); }
+
+    PinRef Nearest(const std::vector<PinRef>& pins, const auto& counts) const
+    {
+        PinRef nearest;
+        float least = INFINITY;
+        for (const PinRef& pin : pins) {
+            const float distance = pin.Get() ? Length(ToPointF(pin.Get()->GetPos()) - m_pointer) : INFINITY;
+            if (distance < least && counts(pin, distance))
+                std::tie(nearest, least) = std::pair(pin, distance);
+        }
+        return nearest;
+    }
+
+    /// Once, for there may be hundreds.
+    void DrawHalo(float zoom)
+    {
+        m_haloZoom = zoom;
+        const int radius = std::ceil(1.6f * zoom);
+        m_halo = Image({2 * radius + 1, 2 * radius + 1});
+        Graphics(m_halo).DrawEllipse({look::kAccent, 0.4f * zoom}, Around(ToPointF({radius, radius}), 1.15f * zoom));
+    }
+
+    EditorWnd& m_editor;
+    PinRef m_from, m_target;
+    WeakRef<CLink> m_old;
+    std::vector<PinRef> m_fitting, m_unfit;
+    PointF m_pointer;
+    Image m_halo;
+    float m_haloZoom = 0;
+};
+
+class BendDrag final : public Drag {
+public:
+    BendDrag(EditorWnd& editor, const Pick& pick)
+        : m_editor(editor), m_link(pick.link), m_bends(pick.link->BendPoints().All()), m_index(pick.bend)
+    {
+        if (pick.what == Pick::Link)
+            m_bends.emplace(m_bends.begin() + m_index);
+    }
+
+    void Move(PointF to) override
+    {
+        m_bends[m_index] = {std::clamp(Rounded(to).x, 0, kGrid.width), std::clamp(Rounded(to).y, 0, kGrid.height)};
+    }
+
+    void Finish() override
+    {
+        if (IsLinkThere())
+            m_editor.Modifier().Bend(*m_link.Get(), m_bends);
+    }
+
+    void Draw(Graphics& graphics, const Viewport& viewport) override
+    {
+        if (!IsLinkThere())
+            return;
+        std::vector<PointF> points{ToPointF(m_link->Start().GetPos())};
+        std::ranges::transform(m_bends, std::back_inserter(points), ToPointF);
+        points.push_back(ToPointF(m_link->End().GetPos()));
+        DrawGhost(graphics, viewport, points, m_link->Start().GetType());
+    }
+
+private:
+    bool IsLinkThere() const { return m_link && m_link->IsAttached(); }
+
+    EditorWnd& m_editor;
+    WeakRef<CLink> m_link;
+    std::vector<Point> m_bends;
+    int m_index;
+};
+
+} // namespace
+
+std::unique_ptr<Drag> DragNewLink(EditorWnd& editor, PinRef from)
+{
+    return std::make_unique<LinkDrag>(editor, from, nullptr);
+}
+
+std::unique_ptr<Drag> DragLinkEnd(EditorWnd& editor, CLink& link)
+{
+    return std::make_unique<LinkDrag>(editor, PinRef{&link.Start().GetOwner(), true, link.Start().GetIndex()}, &link);
+}
+
+std::unique_ptr<Drag> DragBend(EditorWnd& editor, const Pick& pick)
+{
+    return std::make_unique<BendDrag>(editor, pick);
+}

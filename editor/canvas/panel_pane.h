@@ -1,0 +1,39 @@
+#pragma once
+
+#include "editor/canvas/stage_pane.h"
+
+class CInstGuiObject;
+class CInstModStart;
+class CInstWirelessIn;
+
+/// The front panel of the module that is shown, as its player will see it: to play on, or to lay out.
+class PanelPane final : public StagePane {
+public:
+    using StagePane::StagePane;
+
+    /// Gives a module that has no panel an automatic one, on which the modules within it show.
+    void ProvidePanel();
+    void MoveSelected(Point by);
+    /// The wireless input through which the selected control gets its view, if any.
+    CInstWirelessIn* GetSelectedFeed() const;
+
+    /// Of the grid that the module stands on.
+    Viewport GetViewport() const override;
+    void Paint(Graphics& graphics) override;
+    void OnMouse(const MouseEvent& event) override;
+
+private:
+    /// Null for a module without a panel.
+    CInstModStart* GetGui() const;
+    /// The views directly on the panel, the topmost last.
+    std::vector<CInstGuiObject*> GetControls() const;
+    CInstGuiObject* GetSelected() const;
+    /// On the viewport's grid.
+    RectF GetPanelArea() const;
+    RectF AreaOf(const CInstGuiObject& control) const;
+    void DrawLayout(Graphics& graphics) const;
+    void Play(const MouseEvent& event);
+    void LayOut(const MouseEvent& event);
+
+    WeakRef<CInst> m_selected;
+};

@@ -1,0 +1,112 @@
+#include "editor/canvas/paper.h"
+
+#include "editor/canvas/pick.h"
+#include "editor/window/look.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kZoomRests = 140ms;
+constexpr int kSquaresPerDot = 4;
+constexpr Colour kDot{0x26000000};
+constexpr float kLinkWidth = 1;
+
+void DrawDots(Graphics& graphics, const Rect& pixels, float zoom)
+{
+    constexpr float kDensest = 20;
+    const float pitch = kSquaresPerDot * zoom;
+    for (int row = std::max<int>(pixels.y / pitch, 0); pitch >= kDensest && row * pitch <= pixels.Bottom() + 1; ++row)
+        for (int column = std::max<int>(pixels.x / pitch, 0); column * pitch <= pixels.Right() + 1; ++column)
+            graphics.FillRectangle(kDot, look::Sharp({int(column * pitch), int(row * pitch), 2, 2}));
+}
+
+Selection FindWithin(CInstCustom& module, const RectF& area)
+{
+    Selection found;
+    for (const auto& inst : module.Insts())
+        if (!ReachOf(*inst).Intersected(area).IsEmpty())
+            found.insts.push_back(inst.get());
+    found.links = module.Contents().Links();
+    std::erase_if(found.links, [&](const CLink* link) { return !RunsThrough(*link, area.Inflated(kLinkWidth)); });
+    return found;
+}
+
+} // namespace
+
+void Paper::Invalidate(const Rect& pixels, const Viewport& viewport)
+{
+    m_dirty.Add(pixels.Moved(-Rounded(viewport.Corner())));
+    m_isStale |= viewport.zoom != m_viewport.zoom;
+}
+
+void Paper::ExpectMoreZooming()
+{
+    m_zooming.StartOnce(kZoomRests);
+}
+
+void Paper::SetWhite(bool white)
+{
+    m_isWhite = white;
+    Invalidate();
+}
+
+Colour Paper::GetColour() const
+{
+    return m_isWhite ? kWhite : look::kPaper;
+}
+
+void Paper::Draw(Graphics& graphics, CInstCustom& module, const Viewport& viewport)
+{
+    if (m_zooming.IsRunning() && viewport.zoom != m_viewport.zoom && !m_picture.IsNull()) {
+        const RectF shown = ToRectF(m_picture.Bounds().Moved(m_viewport.origin)).Scaled(1 / m_viewport.zoom);
+        graphics.Clear(GetColour());
+        graphics.DrawImage(m_picture, viewport.ToPixels(shown), ToRectF(m_picture.Bounds()));
+        return;
+    }
+    Follow(viewport);
+    for (const Rect& part : m_dirty.Take())
+        Render(module, part.Intersected(m_picture.Bounds().Moved(viewport.origin)));
+    graphics.DrawImage(m_picture, ToPointF(viewport.area.TopLeft()));
+}
+
+void Paper::Follow(const Viewport& viewport)
+{
+    const Viewport old = std::exchange(m_viewport, viewport);
+    const Size size = viewport.area.GetSize();
+    const Rect now{viewport.origin.x, viewport.origin.y, size.width, size.height};
+    const Rect kept = now.Intersected(m_picture.Bounds().Moved(old.origin));
+    if (m_picture.GetSize() != size) {
+        m_picture = Image(size);
+        m_spare = Image(size);
+        m_isStale = true;
+    }
+    if (std::exchange(m_isStale, false) || viewport.zoom != old.zoom || kept.IsEmpty())
+        return m_dirty.Add(now);
+    if (kept == now)
+        return;
+
+    Graphics(m_spare).DrawImage(m_picture, ToPointF(old.origin - viewport.origin));
+    std::swap(m_picture, m_spare);
+    m_dirty.Add(Rect::FromEdges(now.x, now.y, now.Right(), kept.y));
+    m_dirty.Add(Rect::FromEdges(now.x, kept.Bottom(), now.Right(), now.Bottom()));
+    m_dirty.Add(Rect::FromEdges(now.x, kept.y, kept.x, kept.Bottom()));
+    m_dirty.Add(Rect::FromEdges(kept.Right(), kept.y, now.Right(), kept.Bottom()));
+}
+
+void Paper::Render(CInstCustom& module, const Rect& part)
+{
+    if (part.IsEmpty())
+        return;
+    Graphics graphics(m_picture, part.Moved(-m_viewport.origin));
+    graphics.Clear(GetColour());
+    if (!m_isWhite) {
+        const Graphics::SavedState saved(graphics);
+        graphics.PrependTransform(Transform::Translation(-ToPointF(m_viewport.origin)));
+        DrawDots(graphics, part, m_viewport.zoom);
+    }
+    const Selection inSight = FindWithin(module, ToRectF(part).Scaled(1 / m_viewport.zoom));
+    // A file may have it scrolled to between two pixels.
+    graphics.PrependTransform(Transform::Translation(module.GetViewOrigin() - ToPointF(m_viewport.origin)));
+    module.DrawContents(graphics, {.only = &inSight, .paper = m_isWhite ? CLink::Paper::White : CLink::Paper::Usual});
+}

@@ -1,0 +1,181 @@
+// The schematic pane's picture, and the way over the paper. Its mouse is in schematic_pane_mouse.cpp.
+#include "editor/canvas/schematic_pane.h"
+
+#include "editor/window/editor_wnd.h"
+#include "editor/window/look.h"
+#include "model/module/arrangement.h"
+#include "platform/widgets/in_place_editor.h"
+
+namespace {
+
+constexpr float kZooms[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 32};
+/// In squares: labels and pins reach beyond the grid's edge, and there is always room for more behind the last body.
+constexpr int kBeforeGrid = 3, kBehindExtent = 8;
+constexpr Colour kThumb{0x70202328};
+
+} // namespace
+
+SchematicPane::SchematicPane(EditorWnd& editor) : StagePane(editor), m_selected(editor) {}
+
+SchematicPane::~SchematicPane() = default;
+
+// Edits
+
+Point SchematicPane::GetDropSpot() const
+{
+    const Viewport viewport = GetViewport();
+    const bool isAtPointer = GetBounds().Contains(m_pointer);
+    Point spot = Rounded(viewport.ToGrid(isAtPointer ? m_pointer : GetBounds().Centre()));
+    const auto covers = [&](const auto& inst) {
+        return isAtPointer ? inst->GetPos() == spot : inst->GetRect(1).Inflated(2).Contains(spot);
+    };
+    while (std::ranges::any_of(m_editor.Module().Insts(), covers))
+        spot = spot + Point{2, 2};
+    return {std::clamp(spot.x, 0, kGrid.width), std::clamp(spot.y, 0, kGrid.height)};
+}
+
+void SchematicPane::Place(Kind kind, Point at)
+{
+    m_editor.SetFace(EditorWnd::Face::Schematic);
+    m_selected.Set({&m_editor.Modifier().Place(m_editor.Module(), kind, at)});
+}
+
+void SchematicPane::EditLabel(CInst& inst)
+{
+    constexpr Size kBox{150, 22};
+    const Point corner = Rounded(GetViewport().ToPixels(inst.GetPos()));
+    const auto text = std::make_shared<std::string>(CSchematicModifier::GetLabelText(inst));
+    const auto take = [this, text, labelled = WeakRef(&inst)](EditEnd) {
+        if (labelled && labelled->IsLive())
+            m_editor.Act([&] { m_editor.Modifier().SetLabelText(*labelled.Get(), *text); });
+    };
+    m_labelEditor = OpenEditBox({.window = m_editor.GetWindow(),
+                                 .area = {corner.x, corner.y - kBox.height - 2, kBox.width, kBox.height},
+                                 .look = {.font = look::kFont},
+                                 .text = *text,
+                                 .changed = [text](const std::string& typed) { *text = typed; },
+                                 .ended = take});
+}
+
+// Over the paper
+
+Viewport SchematicPane::GetViewport() const
+{
+    const CInstCustom& module = m_editor.Module();
+    return {GetBounds(), module.GetZoom(), Rounded(module.GetViewOrigin())};
+}
+
+std::array<ScrollBar, 2> SchematicPane::GetScrollBars() const
+{
+    const Viewport viewport = GetViewport();
+    const PointF origin = ToPointF(viewport.origin), extent = ToPointF(GetExtent(m_editor.Module())) * viewport.zoom;
+    const Rect& area = viewport.area;
+    const auto total = [&](float end, float start, int shown) {
+        return end <= shown && start <= 0 ? 0 : std::max(end + kBehindExtent * viewport.zoom, start + shown);
+    };
+    return {ScrollBar{area, ScrollBar::Along::Bottom, origin.x, total(extent.x, origin.x, area.width)},
+            ScrollBar{area, ScrollBar::Along::Right, origin.y, total(extent.y, origin.y, area.height)}};
+}
+
+void SchematicPane::ScrollBy(Point pixels)
+{
+    ScrollTo(GetViewport().origin + pixels);
+}
+
+void SchematicPane::ScrollTo(Point origin)
+{
+    EndInPlaceEdit();
+    CInstCustom& module = m_editor.Module();
+    const Point extent = GetExtent(module);
+    const auto within = [&](int position, int end, int shown) {
+        const float first = -kBeforeGrid * module.GetZoom();
+        const float last = (std::max(end, kGrid.width) + kBehindExtent) * module.GetZoom() - shown;
+        return std::round(std::clamp<float>(position, first, std::max(last, 0.0f)));
+    };
+    module.SetViewOrigin(
+        {within(origin.x, extent.x, GetBounds().width), within(origin.y, extent.y, GetBounds().height)});
+    UpdateDrag();
+    Invalidate();
+}
+
+void SchematicPane::ZoomBy(int steps)
+{
+    const float zoom = m_editor.Module().GetZoom();
+    const int next =
+        (steps > 0 ? std::ranges::upper_bound(kZooms, zoom) - 1 : std::ranges::lower_bound(kZooms, zoom)) - kZooms;
+    ZoomTo(kZooms[std::clamp<int>(next + steps, 0, std::size(kZooms) - 1)]);
+}
+
+void SchematicPane::ZoomTo(float zoom)
+{
+    const Point pivot = GetBounds().Contains(m_pointer) ? m_pointer : GetBounds().TopLeft();
+    const PointF held = GetViewport().ToGrid(pivot);
+    m_editor.Module().SetZoom(zoom);
+    ScrollTo(Rounded(held * m_editor.Module().GetZoom()) - (pivot - GetBounds().TopLeft()));
+    m_paper.ExpectMoreZooming();
+    m_editor.InvalidateStatusLine();
+}
+
+// The picture
+
+void SchematicPane::ToggleWhitePaper()
+{
+    m_paper.SetWhite(!m_paper.IsWhite());
+    Invalidate();
+}
+
+void SchematicPane::Redraw(const CInst& inst)
+{
+    Redraw(Enclosing(GetViewport().ToPixels(ReachOf(inst))));
+}
+
+void SchematicPane::Redraw(const Rect& pixels)
+{
+    m_paper.Invalidate(pixels, GetViewport());
+    m_editor.GetWindow().Invalidate(pixels.Intersected(GetBounds()));
+}
+
+void SchematicPane::Paint(Graphics& graphics)
+{
+    m_paper.Draw(graphics, m_editor.Module(), GetViewport());
+    if (m_editor.Module().Insts().empty())
+        DrawFirstSteps(graphics);
+    DrawSelection(graphics);
+    DrawDrag(graphics);
+    for (const ScrollBar& bar : GetScrollBars())
+        bar.Draw(graphics, kThumb);
+}
+
+void SchematicPane::DrawFirstSteps(Graphics& graphics) const
+{
+    graphics.DrawString("Drag a component here from the left, or double-click and type its name.", {"Arial", 18},
+                        look::kInk.WithAlpha(200), ToRectF(GetBounds()), kCentredText);
+}
+
+void SchematicPane::DrawSelection(Graphics& graphics) const
+{
+    const Viewport viewport = GetViewport();
+    const Selection selection = m_selected.Get();
+    const auto drawHandle = [&](PointF at) {
+        const RectF handle = Around(viewport.ToPixels(at), 4);
+        graphics.FillEllipse(kWhite, handle);
+        graphics.DrawEllipse({look::kInk, 1.5f}, handle);
+    };
+    for (const CLink* link : selection.links) {
+        Path course;
+        for (const PointF point : CourseOf(*link))
+            course.LineTo(viewport.ToPixels(point));
+        graphics.DrawPath({look::kAccent.WithAlpha(150), 0.8f * viewport.zoom, DashStyle::Solid, LineCap::Round},
+                          course);
+        for (const Point bend : link->BendPoints().All())
+            drawHandle(ToPointF(bend));
+    }
+    {
+        const Graphics::SavedState saved(graphics);
+        graphics.PrependTransform(Transform::Translation(viewport.Corner()));
+        for (CInst* inst : selection.insts)
+            inst->DrawSymbol(graphics, viewport.zoom, inst->GetPos());
+    }
+    if (const CInst* sizeable = FindSizeable(selection))
+        drawHandle(HandleOf(*sizeable));
+}

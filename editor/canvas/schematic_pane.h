@@ -1,0 +1,70 @@
+#pragma once
+
+#include "editor/canvas/paper.h"
+#include "editor/canvas/pick.h"
+#include "editor/canvas/selected_items.h"
+#include "editor/canvas/stage_pane.h"
+#include "editor/window/scroll_bar.h"
+
+class InPlaceEditor;
+
+/// The schematic of the module that is shown. What lies under the pointer decides what a press does: there is no mode
+/// for editing and none for playing.
+class SchematicPane final : public StagePane {
+public:
+    explicit SchematicPane(EditorWnd& editor);
+    ~SchematicPane() override;
+
+    SelectedItems& Selected() { return m_selected; }
+    /// Where something new goes: to the pointer, or else to a free place in sight.
+    Point GetDropSpot() const;
+    void Place(Kind kind, Point at);
+    void EditLabel(CInst& inst);
+
+    Viewport GetViewport() const override;
+    void ScrollBy(Point pixels);
+    /// About the pointer.
+    void ZoomBy(int steps);
+    void ZoomTo(float zoom);
+    /// While the space bar is down, a drag moves the paper.
+    void SetPanning(bool panning) { m_isPanning = panning; }
+    bool HasWhitePaper() const { return m_paper.IsWhite(); }
+    void ToggleWhitePaper();
+
+    void RedrawAll() { m_paper.Invalidate(); }
+    void Redraw(const CInst& inst);
+    void Redraw(const Rect& pixels);
+
+    void Paint(Graphics& graphics) override;
+    void OnMouse(const MouseEvent& event) override;
+    Tip GetTip(Point pixel) override;
+    void EndGestures() override;
+
+private:
+    Pick PickAt(Point pixel) const;
+    std::array<ScrollBar, 2> GetScrollBars() const;
+    void ScrollTo(Point origin);
+    void ScrollAtEdge();
+    void DrawSelection(Graphics& graphics) const;
+    void DrawFirstSteps(Graphics& graphics) const;
+
+    bool FollowScrolling(const MouseEvent& event);
+    void OnHover();
+    void OnLeftDown(const MouseEvent& event);
+    bool OnDoubleClick(const Pick& pick);
+    void OnRightButton(const MouseEvent& event);
+    void OnWheel(const MouseEvent& event);
+    void Select(const Pick& pick, bool toggles);
+    void ClosePropertiesBut(const CInst* inUse);
+    void ShowContextMenu();
+
+    SelectedItems m_selected;
+    Paper m_paper{[this] { Invalidate(); }};
+    bool m_isPanning = false;
+    std::function<void(Point pixel)> m_scrolling; ///< while the paper or a scroll bar is dragged
+    float m_unusedWheel = 0;
+    bool m_wantsMenu = false;
+    Timer m_edgeScroll{[this] { ScrollAtEdge(); }};
+    Timer m_menuDelay{[this] { ShowContextMenu(); }};
+    std::unique_ptr<InPlaceEditor> m_labelEditor;
+};

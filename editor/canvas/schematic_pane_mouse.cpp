@@ -1,0 +1,253 @@
+// What the mouse does on a schematic.
+#include "editor/canvas/drags.h"
+#include "editor/canvas/schematic_pane.h"
+#include "editor/window/editor_commands.h"
+#include "editor/window/editor_wnd.h"
+#include "platform/widgets/popup_menu.h"
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int kPixelsPerNotch = 60;
+constexpr int kEdgeWidth = 20, kFastestEdgeScroll = 24;
+constexpr auto kEdgeScrollPeriod = 16ms;
+/// On the paper a second right click may follow, which the menu would swallow.
+constexpr auto kWaitForSecondClick = 220ms;
+
+const char* HintFor(const Pick& pick)
+{
+    switch (pick.what) {
+    case Pick::Paper:
+        return "Double-click to add a component. Drag to select. The wheel scrolls, and with Ctrl it zooms.";
+    case Pick::Handle: return "Drag to resize.";
+    case Pick::Pin: return "Drag to another pin to link the two.";
+    case Pick::PropertiesButton: return "Click to show or hide the properties. With Shift they stay open.";
+    case Pick::Control: return "Shift+click selects it, and so does a click on its frame.";
+    case Pick::ArrowHead: return "Drag to another input, or onto the paper to unlink.";
+    case Pick::Bend: return "Drag to move the bend. Double-click to remove it.";
+    case Pick::Link: return "Drag to bend the link. Click and press Delete to remove it.";
+    case Pick::Body: break;
+    }
+    return ModuleBehind(*pick.inst) ? "Double-click to look inside. Drag to move. Right-click for more."
+                                    : "Drag to move. Right-click for more.";
+}
+
+} // namespace
+
+Pick SchematicPane::PickAt(Point pixel) const
+{
+    return GetBounds().Contains(pixel) ? ::PickAt(m_editor.Module(), GetViewport().ToGrid(pixel), m_selected.Get())
+                                       : Pick{};
+}
+
+Tip SchematicPane::GetTip(Point pixel)
+{
+    const Pick pick = PickAt(pixel);
+    if (pick.what == Pick::Pin)
+        return pick.pin.isOutput ? TipFor(*pick.pin.Output()) : TipFor(*pick.pin.Input());
+    return pick.what == Pick::Body ? TipFor(*pick.inst) : Tip{};
+}
+
+void SchematicPane::OnMouse(const MouseEvent& event)
+{
+    if (FollowGesture(event)) {
+        if (HasDragMoved() && !m_edgeScroll.IsRunning() && GetBounds().Inflated(-kEdgeWidth).Contains(m_pointer))
+            m_edgeScroll.Start(kEdgeScrollPeriod); // not while it is only coming in from the toolbox
+        return;
+    }
+    if (FollowScrolling(event))
+        return;
+    switch (event.action) {
+    case MouseAction::Move: return OnHover();
+    case MouseAction::LeftDown:
+    case MouseAction::LeftDoubleClick: return OnLeftDown(event);
+    case MouseAction::LeftUp:
+        if (const Pick pick = PickAt(m_pointer); pick.inst && pick.inst->AsModule())
+            SendToBody(*pick.inst, MouseCode::LeftUp);
+        return;
+    case MouseAction::RightDown:
+    case MouseAction::RightUp:
+    case MouseAction::RightDoubleClick: return OnRightButton(event);
+    case MouseAction::Wheel: return OnWheel(event);
+    default: return;
+    }
+}
+
+void SchematicPane::EndGestures()
+{
+    StagePane::EndGestures();
+    m_scrolling = nullptr;
+    m_menuDelay.Stop();
+}
+
+void SchematicPane::OnHover()
+{
+    const Pick pick = PickAt(m_pointer);
+    HoverBody(pick.inst && pick.inst->AsModule() ? pick.inst : nullptr);
+    m_editor.Hint(GetBounds().Contains(m_pointer) ? HintFor(pick) : "");
+
+    Cursor cursor = Cursor::Arrow;
+    if (pick.what == Pick::Control)
+        cursor = CursorOverControl(*pick.inst);
+    else if (pick.what == Pick::Pin || pick.what == Pick::ArrowHead)
+        cursor = Cursor::Cross;
+    else if (pick.what == Pick::Handle)
+        cursor = Cursor::Resize;
+    m_editor.GetWindow().SetCursor(cursor);
+}
+
+// The left button
+
+void SchematicPane::OnLeftDown(const MouseEvent& event)
+{
+    ClosePropertiesBut(PickAt(m_pointer).inst);
+    const Pick pick = PickAt(m_pointer);
+    const bool shift = event.modifiers.shift;
+    if (event.action == MouseAction::LeftDoubleClick && !shift && OnDoubleClick(pick))
+        return;
+    // Shift is also how a knob is turned finely, so on a panel it belongs to the control.
+    if (pick.what == Pick::Control && (!shift || pick.inst->AsModule()))
+        return PressBody(*pick.inst, event);
+
+    const PointF at = GetViewport().ToGrid(m_pointer);
+    switch (pick.what) {
+    case Pick::Paper:
+        if (!shift)
+            m_selected.Set({});
+        return StartDrag(DragBand(m_editor, at), m_pointer);
+    case Pick::Handle: return StartDrag(DragSize(m_editor, *pick.inst, at), m_pointer);
+    case Pick::Pin: return StartDrag(DragNewLink(m_editor, pick.pin), m_pointer);
+    case Pick::PropertiesButton:
+        return m_editor.Act([&, &module = *pick.inst->AsModule()] {
+            module.Panels().ToggleEditPanel();
+            module.Flags().propertiesPinned = shift && module.Panels().Shows(PanelKind::Properties);
+        });
+    case Pick::Control:
+    case Pick::Body:
+        Select(pick, shift);
+        if (m_selected.Has(*pick.inst))
+            StartDrag(DragBodies(m_editor, at), m_pointer);
+        return;
+    case Pick::ArrowHead: Select(pick, shift); return StartDrag(DragLinkEnd(m_editor, *pick.link), m_pointer);
+    case Pick::Bend:
+    case Pick::Link: Select(pick, shift); return StartDrag(DragBend(m_editor, pick), m_pointer);
+    }
+}
+
+bool SchematicPane::OnDoubleClick(const Pick& pick)
+{
+    if (pick.what == Pick::Paper) {
+        m_editor.Tools().StartSearch();
+    } else if (pick.what == Pick::Body && ModuleBehind(*pick.inst)) {
+        m_editor.Act([&] { m_editor.Enter(*pick.inst); });
+    } else if (pick.what == Pick::Bend) {
+        std::vector<Point> bends = pick.link->BendPoints().All();
+        bends.erase(bends.begin() + pick.bend);
+        m_editor.Act([&] { m_editor.Modifier().Bend(*pick.link, bends); });
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void SchematicPane::Select(const Pick& pick, bool toggles)
+{
+    if (toggles)
+        pick.inst ? m_selected.Toggle(*pick.inst) : m_selected.Toggle(*pick.link);
+    else if (pick.inst && !m_selected.Has(*pick.inst))
+        m_selected.Set({pick.inst});
+    else if (pick.link)
+        m_selected.Set({}, {pick.link});
+}
+
+void SchematicPane::ClosePropertiesBut(const CInst* inUse)
+{
+    for (const auto& inst : m_editor.Module().Insts()) {
+        CInstCustom* module = inst->AsModule();
+        if (module && module != inUse && GetAppSettings().autoCloseProperties && !module->Flags().propertiesPinned &&
+            module->Panels().Shows(PanelKind::Properties))
+            module->Panels().ToggleEditPanel();
+    }
+}
+
+// The right button
+
+void SchematicPane::OnRightButton(const MouseEvent& event)
+{
+    const Pick pick = PickAt(m_pointer);
+    const bool isUp = event.action == MouseAction::RightUp, isDouble = event.action == MouseAction::RightDoubleClick;
+    const MouseCode code = isUp ? MouseCode::RightUp : isDouble ? MouseCode::RightDoubleClick : MouseCode::RightDown;
+    const bool isTaken = pick.what == Pick::Control && pick.inst->AsModule() && SendToBody(*pick.inst, code);
+
+    if (isDouble && pick.what == Pick::Paper && event.modifiers == Modifiers{}) {
+        m_menuDelay.Stop();
+        ToggleWhitePaper();
+    } else if (!isUp) {
+        m_wantsMenu = !isTaken;
+    } else if (std::exchange(m_wantsMenu, false) && !isTaken) {
+        pick.what == Pick::Paper ? m_selected.Set({}) : Select(pick, false);
+        m_menuDelay.StartOnce(pick.what == Pick::Paper ? kWaitForSecondClick : 0ms);
+    }
+}
+
+void SchematicPane::ShowContextMenu()
+{
+    ShowPopupMenu(m_editor.GetWindow(), m_pointer, MakeContextMenu(m_editor));
+}
+
+// Scrolling
+
+bool SchematicPane::FollowScrolling(const MouseEvent& event)
+{
+    if (m_scrolling) {
+        if (event.IsRelease()) {
+            m_scrolling = nullptr;
+            OnHover();
+        } else if (event.action == MouseAction::Move) {
+            std::function<void(Point)>{m_scrolling}(m_pointer); // a copy, since scrolling may end all gestures
+        }
+        return true;
+    }
+    const Point origin = GetViewport().origin;
+    if (event.action == MouseAction::MiddleDown || (event.IsLeftPress() && m_isPanning)) {
+        m_scrolling = [this, held = origin + m_pointer](Point pixel) { ScrollTo(held - pixel); };
+        m_editor.GetWindow().SetCursor(Cursor::Grab);
+    } else if (event.IsLeftPress()) {
+        for (const ScrollBar& bar : GetScrollBars()) {
+            if (!bar.Contains(m_pointer))
+                continue;
+            const Point grip = bar.GetThumb().Contains(m_pointer) ? bar.GetThumb().Centre() - m_pointer : Point{};
+            m_scrolling = [this, bar, grip, origin](Point pixel) {
+                const int position = bar.PositionAt(pixel + grip);
+                ScrollTo(bar.edge == ScrollBar::Along::Right ? Point{origin.x, position} : Point{position, origin.y});
+            };
+            std::function<void(Point)>{m_scrolling}(m_pointer);
+        }
+    }
+    return m_scrolling != nullptr;
+}
+
+void SchematicPane::OnWheel(const MouseEvent& event)
+{
+    const PointF notches = event.wheel;
+    if (!event.modifiers.control)
+        return ScrollBy(-Rounded((event.modifiers.shift ? PointF{notches.y, notches.x} : notches) * kPixelsPerNotch));
+    m_unusedWheel += notches.y; // a touchpad turns by fractions
+    if (const int steps = m_unusedWheel; steps != 0) {
+        m_unusedWheel -= steps;
+        ZoomBy(steps);
+    }
+}
+
+void SchematicPane::ScrollAtEdge()
+{
+    if (!IsDragging())
+        return m_edgeScroll.Stop();
+    const Rect calm = GetBounds().Inflated(-kEdgeWidth);
+    const auto speed = [](int at, int first, int last) {
+        return std::clamp((at - std::clamp(at, first, last)) / 2, -kFastestEdgeScroll, kFastestEdgeScroll);
+    };
+    if (!calm.Contains(m_pointer))
+        ScrollBy({speed(m_pointer.x, calm.x, calm.Right()), speed(m_pointer.y, calm.y, calm.Bottom())});
+}

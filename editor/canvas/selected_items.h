@@ -1,0 +1,26 @@
+#pragma once
+
+#include "editor/editing/sync.h"
+
+class EditorWnd;
+
+/// The components and links that the user has picked. Those that leave the module that is shown drop out by themselves.
+class SelectedItems {
+public:
+    explicit SelectedItems(EditorWnd& editor) : m_editor(editor) {}
+
+    /// The components come in their module's order.
+    Selection Get() const;
+    bool Has(const CInst& inst) const { return std::ranges::count(m_insts, &inst, &WeakRef<CInst>::Get) > 0; }
+    bool Has(const CLink& link) const { return std::ranges::count(m_links, &link, &WeakRef<CLink>::Get) > 0; }
+
+    void Set(const InstList& insts, const LinkList& links = {});
+    void SetAll();
+    void Toggle(CInst& inst);
+    void Toggle(CLink& link);
+
+private:
+    EditorWnd& m_editor;
+    std::vector<WeakRef<CInst>> m_insts;
+    std::vector<WeakRef<CLink>> m_links;
+};

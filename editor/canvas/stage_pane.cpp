@@ -1,0 +1,102 @@
+#include "editor/canvas/stage_pane.h"
+
+#include "editor/window/editor_wnd.h"
+
+namespace {
+
+/// A hand that clicks isn't quite still.
+constexpr float kSlack = 4;
+constexpr int kTextCursor = 1;
+
+} // namespace
+
+// Drags
+
+void StagePane::StartDrag(std::unique_ptr<Drag> drag, Point pixel)
+{
+    m_drag = std::move(drag);
+    m_pressedAt = pixel;
+    m_hasMoved = false;
+}
+
+void StagePane::EndGestures()
+{
+    if (std::exchange(m_drag, nullptr))
+        Invalidate();
+    ReleaseBody();
+}
+
+bool StagePane::FollowGesture(const MouseEvent& event)
+{
+    m_pointer = event.point;
+    if (!m_drag && !m_captured)
+        return false;
+
+    if (event.action == MouseAction::Move && m_captured) {
+        SendToBody(*m_captured.Get(), MouseCode::CapturedMove);
+    } else if (event.action == MouseAction::Move) {
+        m_hasMoved |= Length(ToPointF(m_pointer - m_pressedAt)) >= kSlack;
+        UpdateDrag();
+    } else if (event.action == MouseAction::LeftUp) {
+        ReleaseBody();
+        if (const std::unique_ptr<Drag> drag = std::move(m_drag); drag && m_hasMoved)
+            m_editor.Act([&] { drag->Finish(); });
+    }
+    return event.action != MouseAction::Wheel;
+}
+
+void StagePane::UpdateDrag()
+{
+    if (!HasDragMoved())
+        return;
+    m_drag->Move(GetViewport().ToGrid(m_pointer));
+    Invalidate();
+}
+
+void StagePane::DrawDrag(Graphics& graphics) const
+{
+    if (HasDragMoved())
+        m_drag->Draw(graphics, GetViewport());
+}
+
+// Controls
+
+void StagePane::PressBody(CInst& inst, const MouseEvent& event)
+{
+    if (event.action == MouseAction::LeftDoubleClick && SendToBody(inst, MouseCode::LeftDoubleClick))
+        return;
+    m_captured = &inst;
+    SendToBody(inst, MouseCode::LeftDown);
+}
+
+void StagePane::ReleaseBody()
+{
+    if (CInst* inst = std::exchange(m_captured, {}).Get()) {
+        SendToBody(*inst, MouseCode::CapturedUp);
+        SendToBody(*inst, MouseCode::LeftUp);
+    }
+}
+
+void StagePane::HoverBody(CInst* inst)
+{
+    if (CInst* left = std::exchange(m_hovered, inst).Get(); left && left != inst && left->IsLive())
+        SendToBody(*left, MouseCode::Move);
+    if (inst)
+        SendToBody(*inst, MouseCode::Move);
+}
+
+bool StagePane::SendToBody(CInst& inst, MouseCode code) const
+{
+    const Viewport viewport = GetViewport();
+    const PointF point = viewport.ToGrid(m_pointer);
+    CMouseMsg message{
+        .code = code, .point = point, .panelPoint = point, .pixel = m_pointer, .pixelScale = viewport.zoom};
+    inst.OnSchematicClick(message);
+    return message.handled;
+}
+
+Cursor StagePane::CursorOverControl(CInst& inst) const
+{
+    const PointF at = GetViewport().ToGrid(m_pointer) - ToPointF(inst.GetPos());
+    return inst.HitTestEdit(at) == kTextCursor ? Cursor::Text : Cursor::Hand;
+}

@@ -1,0 +1,47 @@
+#pragma once
+
+#include "editor/canvas/drag.h"
+#include "editor/window/pane.h"
+#include "model/messages/mouse_message.h"
+#include "platform/weak_ref.h"
+
+/// The middle of the window, where a module is shown. What its two faces share: one drag at a time, and the way in
+/// which the mouse reaches the controls in components' bodies.
+class StagePane : public Pane {
+public:
+    using Pane::Pane;
+
+    virtual Viewport GetViewport() const = 0;
+
+    /// The left button is down at this pixel.
+    void StartDrag(std::unique_ptr<Drag> drag, Point pixel);
+    bool IsDragging() const { return m_drag != nullptr; }
+    /// Cancels the drag, and lets go of the control that is being worked.
+    virtual void EndGestures();
+
+protected:
+    /// Answers whether the event belonged to a drag, or to a control that has hold of the mouse.
+    bool FollowGesture(const MouseEvent& event);
+    /// After the paper has moved under the pointer.
+    void UpdateDrag();
+    bool HasDragMoved() const { return m_drag && m_hasMoved; }
+    void DrawDrag(Graphics& graphics) const;
+
+    /// Also a double click, which to most controls is just another press.
+    void PressBody(CInst& inst, const MouseEvent& event);
+    /// Null for none. The one that the pointer has left hears of it once more.
+    void HoverBody(CInst* inst);
+    /// Answers whether a component acted on it.
+    bool SendToBody(CInst& inst, MouseCode code) const;
+    Cursor CursorOverControl(CInst& inst) const;
+
+    Point m_pointer;
+
+private:
+    void ReleaseBody();
+
+    std::unique_ptr<Drag> m_drag;
+    Point m_pressedAt;
+    bool m_hasMoved = false;
+    WeakRef<CInst> m_captured, m_hovered;
+};

@@ -1,0 +1,126 @@
+#include "editor/editing/make_module.h"
+
+#include "editor/editing/clipping.h"
+#include "editor/editing/placing.h"
+#include "editor/undo/snapshot.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "model/wiring/connector_labels.h"
+#include "model/wiring/link.h"
+
+#include <map>
+
+namespace {
+
+constexpr Point kInnerCorner{20, 6};
+constexpr int kInputColumn = 4, kGapToOutputs = 6, kRowsPerPort = 5;
+constexpr Size kBox{14, 3};
+
+/// A link of which one end goes into the module.
+struct Crossing {
+    CInst* from;
+    int out;
+    CInst* to;
+    int in;
+    CLink::Orders orders;
+    bool leadsIn;
+    int row;          ///< of the end that goes
+    std::string name; ///< for its port
+};
+
+std::vector<Crossing> FindCrossings(const InstList& insts)
+{
+    std::vector<Crossing> crossings;
+    for (const CLink* link : insts.front()->GetParent()->Contents().Links()) {
+        const CInstOutput& start = link->Start();
+        const CInstInput& end = link->End();
+        const bool leadsIn = std::ranges::count(insts, &end.GetOwner()) > 0;
+        if (leadsIn == (std::ranges::count(insts, &start.GetOwner()) > 0))
+            continue;
+        const std::string& source = start.GetOwner().GetLabel();
+        crossings.push_back({&start.GetOwner(), start.GetIndex(), &end.GetOwner(), end.GetIndex(), link->GetOrders(),
+                             leadsIn, leadsIn ? end.GetPos().y : start.GetPos().y,
+                             source.empty() || !leadsIn ? LabelOf(end) : source});
+    }
+    std::ranges::stable_sort(crossings, {}, &Crossing::row);
+    return crossings;
+}
+
+/// The orders that new links are to have at the connectors that aren't ports: those of the links that they stand for.
+class Orders {
+public:
+    void Note(Connector& connector, CLink& link, int order) { m_wanted.emplace(order, std::pair(&connector, &link)); }
+
+    void Apply() const
+    {
+        for (const auto& [order, place] : m_wanted) {
+            const auto& [connector, link] = place;
+            if (!link || !link->IsAttached())
+                continue;
+            const LinkList& links = connector->Links();
+            connector->MoveLink(std::ranges::find(links, link.Get()) - links.begin(),
+                                std::min<int>(order, links.size() - 1));
+        }
+    }
+
+private:
+    std::multimap<int, std::pair<Connector*, WeakRef<CLink>>> m_wanted;
+};
+
+/// `copyOf` answers what stands for a component now; the others stand for themselves.
+void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int rowShift, const auto& copyOf)
+{
+    int right = 0;
+    for (const auto& inst : module.Insts())
+        right = std::max(right, inst->GetRect(1).Right());
+    int freeRow[2] = {};
+
+    Orders orders;
+    std::map<std::pair<CInst*, int>, CInstOutput*> farSides;
+    for (const Crossing& crossing : crossings) {
+        CInstOutput*& farSide = farSides[{crossing.from, crossing.out}];
+        if (!farSide) {
+            int& free = freeRow[crossing.leadsIn];
+            const Point at{crossing.leadsIn ? kInputColumn : std::min(right + kGapToOutputs, kGrid.Right()),
+                           std::min(std::max(crossing.row + rowShift - 1, free), kGrid.Bottom())};
+            free = at.y + kRowsPerPort;
+            CInst& port = PlaceOrRefuse(module, crossing.leadsIn ? Kind::ModuleInput : Kind::ModuleOutput, at);
+            port.SetLabel(crossing.name);
+
+            // The source comes first, and gives the port its type.
+            CInstInput& nearSide = crossing.leadsIn ? static_cast<CInstAllIn&>(port).Outside() : port.In(0);
+            farSide = crossing.leadsIn ? &port.Out(0) : &static_cast<CInstAllOut&>(port).Outside();
+            CLink& link = ConnectOrRefuse(copyOf(crossing.from)->GetOutput(crossing.out), &nearSide);
+            orders.Note(link.Start(), link, crossing.orders.start);
+        }
+        CLink& link = ConnectOrRefuse(farSide, copyOf(crossing.to)->GetInput(crossing.in));
+        orders.Note(link.End(), link, crossing.orders.end);
+        orders.Note(link.Start(), link, crossing.orders.start);
+    }
+    orders.Apply();
+}
+
+} // namespace
+
+CInstCustom& MakeModuleOf(InstList insts)
+{
+    std::erase_if(insts, [](CInst* inst) { return dynamic_cast<CInstPort*>(inst); });
+    const Bytes clipping = MakeClipping(insts);
+    const std::vector<Crossing> crossings = FindCrossings(insts);
+    const Rect bounds = BoundsOfPositions(insts);
+    CInstCustom& parent = *insts.front()->GetParent();
+
+    const auto rewiring = parent.GetSynth().Rewiring();
+    for (CInst* inst : insts)
+        TakeOut(*inst);
+    CInstCustom& module = *PlaceOrRefuse(parent, Kind::Module, {bounds.Centre().x, bounds.y}).AsModule();
+    module.SetWidth(kBox);
+    const InstList copies = PasteClipping(module, clipping, kInnerCorner);
+
+    const auto copyOf = [&](CInst* inst) {
+        const auto found = std::ranges::find(insts, inst);
+        return found == insts.end() ? inst : copies[found - insts.begin()];
+    };
+    Bridge(module, crossings, BoundsOfPositions(copies).y - bounds.y, copyOf);
+    return module;
+}

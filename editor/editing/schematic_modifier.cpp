@@ -1,0 +1,396 @@
+#include "editor/editing/schematic_modifier.h"
+
+#include "editor/editing/clipping.h"
+#include "editor/editing/make_module.h"
+#include "editor/editing/placing.h"
+#include "engine/streams/stream_engine.h"
+#include "model/module/arrangement.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "model/wireless/matching.h"
+#include "model/wireless/wireless_in.h"
+#include "model/wiring/can_link.h"
+
+#include <map>
+
+namespace {
+
+constexpr std::string_view kBeforeCaption = "\\n", kNoCaption = "<0>";
+
+CInstCustom& ModuleOf(const Selection& selection)
+{
+    if (selection.insts.empty() && selection.links.empty())
+        throw Refusal("Select something first.");
+    return *(selection.insts.empty() ? selection.links.front()->End().GetOwner() : *selection.insts.front())
+                .GetParent();
+}
+
+void RefuseUnlessLinkable(const CInstOutput& start, const CInstInput& end)
+{
+    if (const std::string reason = WhyNotLink(start, end); !reason.empty())
+        throw Refusal(reason);
+}
+
+void SetBends(CLink& link, const std::vector<Point>& bends)
+{
+    if (std::ssize(bends) > CLinkPoints::kMost)
+        throw Refusal("A link bends 255 times at the most.");
+    std::ranges::for_each(bends, OnGridOrRefused);
+    link.Arrange(link.GetOrders(), bends);
+}
+
+/// One of the two ways in which a component grows.
+struct Axis {
+    Point unit;
+    InstList (*collectNeighbours)(const CInst&, int distance);
+
+    int Along(Point point) const { return point.x * unit.x + point.y * unit.y; }
+    int Start(const CInst& inst) const { return Along(inst.GetRect(1).TopLeft()); }
+    int End(const CInst& inst) const { return Along(inst.GetRect(1).BottomRight()); }
+
+    /// Moves them behind an edge, and so those that they run into.
+    void Push(const InstList& neighbours, int edge) const
+    {
+        for (CInst* neighbour : neighbours) {
+            if (const int distance = edge - Start(*neighbour); distance > 0) {
+                Push(collectNeighbours(*neighbour, distance), End(*neighbour) + distance);
+                neighbour->SetPos(OnGridOrRefused(neighbour->GetPos() + unit * distance));
+            }
+        }
+    }
+};
+
+constexpr Axis kRightwards{{1, 0}, CollectRightNeighbours}, kDownwards{{0, 1}, CollectBelowNeighbours};
+
+/// Matches all wireless links. An input that has found a new source gets its type and its value, as over a new link.
+void RelinkAndGreet(CSynth& synth)
+{
+    std::map<CInstWirelessOut*, CInstWirelessOut::Ins> known;
+    for (CInstWirelessOut* out : WirelessOutputsOf(synth).Members())
+        known[out] = out->MatchedIns();
+    RelinkAllWireless(synth);
+    WirelessOutputsOf(synth).ForEach([&](CInstWirelessOut& out) {
+        for (CInstWirelessIn* in : out.MatchedIns()) {
+            if (std::ranges::count(known[&out], in) == 0) {
+                out.Refresh();
+                in->SafeRefresh();
+            }
+        }
+    });
+}
+
+} // namespace
+
+CSchematicModifier::CSchematicModifier(CSynth& synth) : m_synth(synth), m_devices(synth)
+{
+    if (m_devices.FollowPorts())
+        synth.Compile();
+}
+
+// Components
+
+CInst& CSchematicModifier::Place(CInstCustom& module, Kind kind, Point at)
+{
+    CInst* placed = nullptr;
+    Perform("Place", module, [&](const Twin& in) { placed = &PlaceOrRefuse(in.Module(), kind, at); });
+    return *placed;
+}
+
+void CSchematicModifier::Delete(const Selection& selection)
+{
+    Perform("Delete", ModuleOf(selection), [&](const Twin& in) {
+        const Selection doomed = in(selection);
+        for (const auto& link : std::vector<WeakRef<CLink>>(doomed.links.begin(), doomed.links.end()))
+            if (link)
+                in.Module().Contents().DeleteLink(*link.Get());
+        for (CInst* inst : doomed.insts)
+            TakeOut(*inst);
+    });
+}
+
+void CSchematicModifier::Move(const InstList& insts, Point by)
+{
+    Perform("Move", ModuleOf({insts}), [&](const Twin& in) {
+        const InstList moving = in(Selection{insts}).insts;
+        const auto moves = [&](const Connector& end) { return std::ranges::count(moving, &end.GetOwner()) > 0; };
+        for (CLink* link : in.Module().Contents().Links()) {
+            if (moves(link->Start()) && moves(link->End())) {
+                std::vector<Point> bends = link->BendPoints().All();
+                for (Point& bend : bends)
+                    bend = bend + by;
+                SetBends(*link, bends);
+            }
+        }
+        for (CInst* inst : moving)
+            inst->SetPos(OnGridOrRefused(inst->GetPos() + by));
+    });
+}
+
+void CSchematicModifier::Resize(CInst& inst, Size size)
+{
+    EditWithCopies("Resize", inst, [&](CInst& each) {
+        const Size old = each.GetRect(1).GetSize();
+        const InstList right = CollectRightNeighbours(each, size.width - old.width);
+        const InstList below = CollectBelowNeighbours(each, size.height - old.height);
+        each.SetWidth(size);
+        kRightwards.Push(right, kRightwards.End(each));
+        kDownwards.Push(below, kDownwards.End(each));
+    });
+}
+
+CInstCustom& CSchematicModifier::MakeModule(const InstList& insts)
+{
+    CInstCustom* made = nullptr;
+    Perform("Make Module", ModuleOf({insts}),
+            [&](const Twin& in) { made = &MakeModuleOf(in(Selection{insts}).insts); });
+    return *made;
+}
+
+InstList CSchematicModifier::Paste(CInstCustom& module, ByteSpan clipping, Point at)
+{
+    InstList pasted;
+    Perform("Paste", module, [&](const Twin& in) {
+        pasted = PasteClipping(in.Module(), clipping, at);
+        for (CInst* inst : pasted)
+            if (CInstCustom* inner = inst->AsModule())
+                inner->ClearSyncIds();
+    });
+    return pasted;
+}
+
+InstList CSchematicModifier::PasteSynchronised(CInstCustom& module, const InstList& originals, Point at)
+{
+    if (std::ranges::none_of(originals, &CInst::AsModule))
+        throw Refusal("Only modules are synchronised: copy one in this schematic first.");
+    Bytes clipping;
+    InstList pasted;
+    Perform("Paste Synchronised", module, [&](const Twin& in) {
+        if (clipping.empty()) {
+            for (CInst* original : originals)
+                if (CInstCustom* inner = original->AsModule(); inner && inner->GetSyncCount() == 0)
+                    inner->SetSyncId(m_synth.NewInstanceId());
+            clipping = MakeClipping(originals);
+        }
+        pasted = PasteClipping(in.Module(), clipping, at);
+        KeepOutOfItself(in.Module());
+    });
+    return pasted;
+}
+
+std::string CSchematicModifier::GetLabelText(CInst& inst)
+{
+    if (inst.GetKind() != Kind::ModuleInput)
+        return inst.GetLabel();
+    const std::string& caption = static_cast<CInstAllIn&>(inst).GetCaption();
+    return caption.empty() ? inst.GetLabel()
+                           : inst.GetLabel() + std::string(kBeforeCaption) + (caption == kNoCaption ? "" : caption);
+}
+
+void CSchematicModifier::SetLabelText(CInst& inst, const std::string& text)
+{
+    Edit("Label", *inst.GetParent(), inst, [&](CInst& each) {
+        if (each.GetKind() != Kind::ModuleInput)
+            return each.SetLabel(text);
+        const size_t split = text.find(kBeforeCaption);
+        const std::string caption = split == text.npos ? "" : text.substr(split + kBeforeCaption.size());
+        each.SetLabel(text.substr(0, split));
+        static_cast<CInstAllIn&>(each).SetCaption(split != text.npos && caption.empty() ? std::string(kNoCaption)
+                                                                                        : caption);
+    });
+}
+
+Connector* CSchematicModifier::FindChoosable(CInst& inst)
+{
+    std::vector<Connector*> found;
+    for (int in = 0; in < inst.InputCount(); ++in)
+        if (inst.IsInputTypeChoosable(in))
+            found.push_back(&inst.In(in));
+    for (int out = 0; out < inst.OutputCount(); ++out)
+        if (inst.IsOutputTypeChoosable(out))
+            found.push_back(&inst.Out(out));
+    return found.size() == 1 ? found.front() : nullptr;
+}
+
+void CSchematicModifier::ChooseType(CInst& inst, ConnectorType type)
+{
+    Edit("Type", *inst.GetParent(), inst, [&](CInst& each) {
+        const Connector* connector = FindChoosable(each);
+        if (!connector)
+            throw Refusal("That component has no type to choose.");
+        const int index = connector->GetIndex();
+        const bool isInput = index < each.InputCount() && connector == &each.In(index);
+
+        LinkList links = connector->Links();
+        if (const CInstCustom* module = each.GetParent(); module->GetParent() && dynamic_cast<CInstPort*>(&each))
+            std::ranges::copy(isInput ? static_cast<CInstAllOut&>(each).Outside().Links()
+                                      : static_cast<CInstAllIn&>(each).Outside().Links(),
+                              std::back_inserter(links));
+        const auto fits = [&](const CLink* link) {
+            const bool endsHere = isInput == (&link->End() == connector || &link->Start() == connector);
+            return endsHere ? CanLink(link->Start().GetType(), type) : CanLink(type, link->End().GetType());
+        };
+        if (!std::ranges::all_of(links, fits))
+            throw Refusal("Its links can't carry " + std::string(GetConnTypeName(type)) + ". Take them away first.");
+        isInput ? each.SetInputType(index, type) : each.SetOutputType(index, type);
+    });
+}
+
+// Links
+
+void CSchematicModifier::Link(CInstOutput& start, CInstInput& end)
+{
+    RefuseUnlessLinkable(start, end);
+    Perform("Link", *end.GetOwner().GetParent(), [&](const Twin& in) { ConnectOrRefuse(in(start), in(end)); });
+}
+
+void CSchematicModifier::Replug(CLink& link, CInstInput& end)
+{
+    if (&link.End() == &end)
+        return;
+    RefuseUnlessLinkable(link.Start(), end);
+    Perform("Link", *end.GetOwner().GetParent(), [&](const Twin& in) {
+        // The new one comes first: without a link, a connector may go, and a port forgets its type.
+        const WeakRef<CLink> old = &in(link);
+        const std::vector<Point> bends = old->BendPoints().All();
+        SetBends(ConnectOrRefuse(&old->Start(), in(end)), bends);
+        if (old)
+            in.Module().Contents().DeleteLink(*old.Get());
+    });
+}
+
+void CSchematicModifier::Bend(CLink& link, const std::vector<Point>& bends)
+{
+    Perform("Bend", ModuleOf({{}, {&link}}), [&](const Twin& in) { SetBends(in(link), bends); });
+}
+
+void CSchematicModifier::SetOrder(CLink& link, int order)
+{
+    Perform("Link Order", ModuleOf({{}, {&link}}), [&](const Twin& in) {
+        CLink& moving = in(link);
+        moving.End().MoveLink(moving.GetOrders().end, order);
+        moving.NotifyEnds();
+    });
+}
+
+// Whatever else changes one component
+
+void CSchematicModifier::Edit(std::string name, CInstCustom& module, CInst& inst, const Change& change)
+{
+    Perform(std::move(name), module, [&](const Twin& in) { change(in(inst)); });
+}
+
+void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Change& change)
+{
+    Edit(std::move(name), inst.AsModule() ? *inst.AsModule() : *inst.GetParent(), inst, change);
+}
+
+void CSchematicModifier::OnEditStarted()
+{
+    NoteOtherChanges();
+    m_beforeEdit = TakeSnapshot(m_synth.Root());
+}
+
+void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
+{
+    std::optional<Snapshot> snapshot = std::exchange(m_beforeEdit, {});
+    const StringArray values = inst.PropGetValues();
+    if (!snapshot || values == before)
+        return;
+    // What is set on a module's panel is that copy's own, like its knobs.
+    CInstCustom& module = m_synth.GetCurrentModule();
+    if (module.Contents().Holds(inst))
+        for (const Twin& in : FindTwins(module))
+            if (&in.Module() != &module)
+                in(inst).PropSetValues(values);
+    Record({"Edit", module, std::move(*snapshot), TakeSnapshot(m_synth.Root())});
+}
+
+// History
+
+void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)
+{
+    NoteOtherChanges();
+    CInstCustom& shown = m_synth.GetCurrentModule();
+    Snapshot before = TakeSnapshot(m_synth.Root());
+    const auto asAction = [&] {
+        return Action(std::move(name), shown, std::move(before), TakeSnapshot(m_synth.Root()));
+    };
+    try {
+        for (const Twin& twin : FindTwins(module))
+            edit(twin);
+    } catch (const Refusal&) {
+        const Action halfDone = asAction();
+        GoTo(Action::kBefore, halfDone);
+        m_history.Abandon(halfDone);
+        throw;
+    }
+    WireUp();
+    Action action = asAction();
+    RefreshEngine(action);
+    Record(std::move(action));
+}
+
+void CSchematicModifier::Record(Action action)
+{
+    if (action.IsEmpty())
+        return;
+    m_history.Push(std::move(action));
+    m_synth.SetModified(true);
+}
+
+CInstCustom* CSchematicModifier::Undo()
+{
+    const Action* action = m_history.NextToUndo();
+    if (!action)
+        return nullptr;
+    NoteOtherChanges();
+    m_history.StepBack();
+    return GoTo(Action::kBefore, *action);
+}
+
+CInstCustom* CSchematicModifier::Redo()
+{
+    const Action* action = m_history.NextToRedo();
+    if (!action)
+        return nullptr;
+    NoteOtherChanges();
+    m_history.StepOn();
+    return GoTo(Action::kAfter, *action);
+}
+
+CInstCustom* CSchematicModifier::GoTo(Action::Side side, const Action& action)
+{
+    if (!action.IsEmpty()) {
+        action.GoTo(side, m_synth.Root(), [this] { WireUp(); });
+        RefreshEngine(action);
+    }
+    m_synth.SetModified(!m_history.IsClean());
+    return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
+}
+
+void CSchematicModifier::MarkSaved()
+{
+    m_history.SetClean(true);
+    m_synth.SetModified(false);
+}
+
+void CSchematicModifier::NoteOtherChanges()
+{
+    if (m_synth.IsModified() && m_history.IsClean())
+        m_history.SetClean(false);
+}
+
+void CSchematicModifier::WireUp()
+{
+    RelinkAndGreet(m_synth);
+    m_devicesReplugged |= m_devices.FollowPorts();
+}
+
+void CSchematicModifier::RefreshEngine(const Action& action)
+{
+    if (std::exchange(m_devicesReplugged, false) || action.Rewires()) {
+        StreamsOf(m_synth).RefreshEngine({.resetVoices = true, .refreshComponents = true});
+        m_history.DestroyAbandoned();
+    }
+    m_synth.Redraw();
+}

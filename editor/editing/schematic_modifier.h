@@ -1,0 +1,84 @@
+#pragma once
+
+#include "editor/editing/refusal.h"
+#include "editor/editing/sync.h"
+#include "editor/undo/undo_stack.h"
+#include "engine/devices/devices.h"
+
+/// Every edit of a schematic, and their history. It knows no pixels: positions are on the grid.
+///
+/// Each edit is one action. It is made in the module's synchronised copies too, and heard at once. One that can't be
+/// made throws Refusal and changes nothing. None may be called while an event is on its way through the schematic.
+class CSchematicModifier {
+public:
+    /// Makes the schematic heard, through devices that are no part of it.
+    explicit CSchematicModifier(CSynth& synth);
+
+    CSynth& GetSynth() const { return m_synth; }
+    HiddenDevices& Devices() { return m_devices; }
+
+    // Components
+
+    CInst& Place(CInstCustom& module, Kind kind, Point at);
+    void Delete(const Selection& selection);
+    /// The bends of the links between them go along.
+    void Move(const InstList& insts, Point by);
+    /// Pushes the neighbours that it would run into.
+    void Resize(CInst& inst, Size size);
+    CInstCustom& MakeModule(const InstList& insts);
+    InstList Paste(CInstCustom& module, ByteSpan clipping, Point at);
+    /// Copies of living components, of which the modules stay alike with their originals.
+    InstList PasteSynchronised(CInstCustom& module, const InstList& originals, Point at);
+
+    /// A Module Input's caption stands behind its label and the two characters \n.
+    static std::string GetLabelText(CInst& inst);
+    void SetLabelText(CInst& inst, const std::string& text);
+    /// The connector that the type chooser is for, if the component has just one such.
+    static Connector* FindChoosable(CInst& inst);
+    void ChooseType(CInst& inst, ConnectorType type);
+
+    // Links
+
+    void Link(CInstOutput& start, CInstInput& end);
+    /// Leads it to another input.
+    void Replug(CLink& link, CInstInput& end);
+    void Bend(CLink& link, const std::vector<Point>& bends);
+    /// Among the links of its input.
+    void SetOrder(CLink& link, int order);
+
+    // Whatever else changes one component
+
+    using Change = std::function<void(CInst& inst)>;
+    /// As a part of the module in which it is seen, however deep within that it lies.
+    void Edit(std::string name, CInstCustom& module, CInst& inst, const Change& change);
+    /// For what a module shares with its own copies, such as its size. Those of other components have no copies.
+    void EditWithCopies(std::string name, CInst& inst, const Change& change);
+
+    /// Around what the user does within a component: typing, spinning, choosing. It has been heard meanwhile.
+    void OnEditStarted();
+    void OnEditFinished(CInst& inst, const StringArray& before);
+
+    // History
+
+    const UndoStack& History() const { return m_history; }
+    /// Both answer the module in which the change is seen; null when there was nothing to do.
+    CInstCustom* Undo();
+    CInstCustom* Redo();
+    void MarkSaved();
+
+private:
+    void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit);
+    void Record(Action action);
+    CInstCustom* GoTo(Action::Side side, const Action& action);
+    /// Makes the links that nobody draws: those through the air, and those to the devices.
+    void WireUp();
+    void RefreshEngine(const Action& action);
+    /// Components may change what a file would hold, and say so. No undo leads back from that.
+    void NoteOtherChanges();
+
+    CSynth& m_synth;
+    HiddenDevices m_devices;
+    bool m_devicesReplugged = false; ///< since the last compile
+    UndoStack m_history;
+    std::optional<Snapshot> m_beforeEdit;
+};

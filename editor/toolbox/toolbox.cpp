@@ -1,0 +1,256 @@
+#include "editor/toolbox/toolbox.h"
+
+#include "editor/canvas/drags.h"
+#include "editor/editing/placing.h"
+#include "editor/window/editor_wnd.h"
+#include "editor/window/look.h"
+#include "platform/drawing/labels.h"
+
+namespace {
+
+constexpr int kMargin = 10, kFieldHeight = 30, kRowHeight = 58;
+constexpr int kChipHeight = 21, kChipPadding = 5, kChipGap = 4;
+constexpr Size kThumbnail{78, 50};
+constexpr size_t kLongestQuery = 28;
+const Font kChipFont{"Arial", 11.5f};
+
+void DrawMagnifier(Graphics& graphics, PointF centre, Colour colour)
+{
+    const Pen pen{colour, 1.5f, DashStyle::Solid, LineCap::Round};
+    graphics.DrawEllipse(pen, Around(centre - PointF{1, 1}, 4.2f));
+    graphics.DrawLine(pen, centre + PointF{2.2f, 2.2f}, centre + PointF{5.5f, 5.5f});
+}
+
+} // namespace
+
+Toolbox::Toolbox(EditorWnd& editor) : Pane(editor)
+{
+    SetQuery({});
+}
+
+// Where things are
+
+Rect Toolbox::GetField() const
+{
+    return {GetBounds().x + kMargin, GetBounds().y + kMargin + 1, kWidth - 2 * kMargin, kFieldHeight};
+}
+
+std::vector<Rect> Toolbox::GetChips() const
+{
+    const Rect field = GetField();
+    std::vector<Rect> chips;
+    Point next{field.x, field.Bottom() + kMargin};
+    for (const Shelf& shelf : m_query.empty() ? GetShelves() : std::span<const Shelf>()) {
+        const int width = MeasureString(shelf.title, kChipFont).width + 2 * kChipPadding;
+        if (next.x + width > field.Right())
+            next = {field.x, next.y + kChipHeight + kChipGap};
+        chips.push_back({next.x, next.y, width, kChipHeight});
+        next.x += width + kChipGap;
+    }
+    return chips;
+}
+
+Rect Toolbox::GetList() const
+{
+    const std::vector<Rect> chips = GetChips();
+    const int top = (chips.empty() ? GetField() : chips.back()).Bottom() + kMargin;
+    return Rect::FromEdges(GetBounds().x, top, GetBounds().Right(), GetBounds().Bottom());
+}
+
+Rect Toolbox::GetRow(int index) const
+{
+    const Rect list = GetList();
+    return {list.x + kMargin / 2, list.y + index * kRowHeight - m_scroll, list.width - kMargin, kRowHeight};
+}
+
+int Toolbox::RowAt(Point pixel) const
+{
+    const Rect list = GetList();
+    const int index = (pixel.y - list.y + m_scroll) / kRowHeight;
+    return list.Contains(pixel) && index < std::ssize(m_listed) ? index : -1;
+}
+
+ScrollBar Toolbox::GetScrollBar() const
+{
+    return {GetList(), ScrollBar::Along::Right, float(m_scroll), float(m_listed.size() * kRowHeight)};
+}
+
+// The list
+
+void Toolbox::SetQuery(std::string query)
+{
+    m_query = std::move(query);
+    m_listed = m_query.empty() ? GetShelves()[m_shelf].List() : SearchKinds(m_query);
+    if (!GetAppSettings().advancedMode)
+        std::erase_if(m_listed, [&](const CSymbol* symbol) { return !m_previews.IsHighLevel(symbol->GetKind()); });
+    m_scroll = 0;
+    m_lit = m_isSearching && !m_listed.empty() ? 0 : -1;
+    Invalidate();
+}
+
+void Toolbox::ScrollTo(float position)
+{
+    m_scroll = std::max<int>(std::min(position, GetScrollBar().total - GetList().height), 0);
+    Invalidate();
+}
+
+void Toolbox::Light(int row)
+{
+    if (std::exchange(m_lit, row) != row)
+        Invalidate();
+}
+
+void Toolbox::PlaceLit()
+{
+    if (m_lit >= 0)
+        m_editor.Act(
+            [&] { m_editor.Schematic().Place(m_listed[m_lit]->GetKind(), m_editor.Schematic().GetDropSpot()); });
+}
+
+// The keys
+
+void Toolbox::StartSearch()
+{
+    m_isSearching = true;
+    SetQuery({});
+    m_editor.Hint("Type a name or a subject. Up and Down choose, Enter places it at the pointer, Esc goes back.");
+}
+
+void Toolbox::EndSearch()
+{
+    if (std::exchange(m_isSearching, false))
+        Light(-1);
+    m_editor.GetWindow().Invalidate(GetField().Inflated(1));
+}
+
+bool Toolbox::OnKey(const KeyEvent& key)
+{
+    if (!m_isSearching || key.modifiers.control || key.modifiers.alt)
+        return false;
+    if (key.virtualKey == VirtualKey::kEnter || key.virtualKey == VirtualKey::kEscape) {
+        if (key.virtualKey == VirtualKey::kEnter)
+            PlaceLit();
+        EndSearch();
+        SetQuery({});
+        m_editor.Hint({});
+    } else if ((key.virtualKey == VirtualKey::kUp || key.virtualKey == VirtualKey::kDown) && !m_listed.empty()) {
+        Light(std::clamp<int>(m_lit + (key.virtualKey == VirtualKey::kUp ? -1 : 1), 0, m_listed.size() - 1));
+        const int top = m_lit * kRowHeight;
+        ScrollTo(std::min(std::max(m_scroll, top + kRowHeight - GetList().height), top));
+    } else if (key.virtualKey == VirtualKey::kBackspace && !m_query.empty()) {
+        SetQuery(m_query.substr(0, m_query.size() - 1));
+    } else if (key.character && m_query.size() < kLongestQuery) {
+        SetQuery(m_query + key.character);
+    }
+    return true;
+}
+
+// The mouse
+
+void Toolbox::OnMouse(const MouseEvent& event)
+{
+    if (event.IsLeftPress())
+        Press(event);
+    else if (event.IsRelease())
+        m_holdsScrollBar = false;
+    else if (event.action == MouseAction::Wheel)
+        ScrollTo(m_scroll - event.wheel.y * kRowHeight);
+
+    if (m_holdsScrollBar)
+        return ScrollTo(GetScrollBar().PositionAt(event.point));
+    const int row = RowAt(event.point);
+    if (row >= 0 || !m_isSearching)
+        Light(row);
+    if (row >= 0 && !m_isSearching)
+        m_editor.Hint("Drag it onto the paper, or double-click it.");
+    m_editor.GetWindow().SetCursor(GetField().Contains(event.point) ? Cursor::Text : Cursor::Arrow);
+}
+
+void Toolbox::Press(const MouseEvent& event)
+{
+    if (GetField().Contains(event.point))
+        return StartSearch();
+    EndSearch();
+    const std::vector<Rect> chips = GetChips();
+    const auto chip = std::ranges::find_if(chips, [&](const Rect& each) { return each.Contains(event.point); });
+    m_holdsScrollBar = GetScrollBar().Contains(event.point);
+    if (chip != chips.end()) {
+        m_shelf = chip - chips.begin();
+        SetQuery({});
+    } else if (const int row = RowAt(event.point); row >= 0 && !m_holdsScrollBar) {
+        Light(row);
+        if (event.action == MouseAction::LeftDoubleClick)
+            return PlaceLit();
+        if (m_editor.GetFace() != EditorWnd::Face::Schematic)
+            m_editor.Act([&] { m_editor.SetFace(EditorWnd::Face::Schematic); });
+        m_editor.Schematic().StartDrag(DragFromToolbox(m_editor, m_listed[row]->GetKind()), event.point);
+    }
+}
+
+Tip Toolbox::GetTip(Point pixel)
+{
+    const int row = RowAt(pixel);
+    return row >= 0 ? TipFor(*m_listed[row]) : Tip{};
+}
+
+// The picture
+
+void Toolbox::Paint(Graphics& graphics)
+{
+    graphics.Clear(look::kPane);
+    PaintField(graphics);
+    for (size_t index = 0; const Rect& chip : GetChips()) {
+        const bool isOpen = index == m_shelf;
+        look::FillPlate(graphics, isOpen ? look::kAccent : look::kRaised, chip);
+        graphics.DrawString(GetShelves()[index++].title, kChipFont, isOpen ? look::kWell : look::kText, ToRectF(chip),
+                            {Alignment::Centre, Alignment::Centre, StringFormat::kNoWrap});
+    }
+
+    const Rect list = GetList();
+    graphics.Clip(ToRectF(list));
+    const int end = std::min<int>((m_scroll + list.height) / kRowHeight + 1, m_listed.size());
+    for (int index = m_scroll / kRowHeight; index < end; ++index)
+        PaintRow(graphics, index);
+    if (m_listed.empty())
+        graphics.DrawString("Nothing found.", look::kFont, look::kDimText, ToRectF(GetRow(0)), kCentredText);
+    GetScrollBar().Draw(graphics, look::kLine);
+}
+
+void Toolbox::PaintField(Graphics& graphics) const
+{
+    const Rect field = GetField();
+    look::FillPlate(graphics, m_isSearching ? look::kAccent : look::kLine, field);
+    look::FillPlate(graphics, look::kWell, field.Inflated(-1), look::kCorner - 2);
+    DrawMagnifier(graphics, ToPointF(field.TopLeft() + Point{16, kFieldHeight / 2}), look::kDimText);
+
+    const RectF line = ToRectF(Rect::FromEdges(field.x + 28, field.y, field.Right() - kMargin, field.Bottom()));
+    graphics.DrawString(m_query.empty() ? "Find a component" : m_query, look::kFont,
+                        m_query.empty() ? look::kDimText : look::kText, line, look::kOneLine);
+    if (m_isSearching) {
+        const float width = MeasureString(m_query + '|', look::kFont).width - MeasureString("|", look::kFont).width;
+        const float x = std::round(line.x + width + 2);
+        graphics.DrawLine({look::kAccent}, {x, line.y + 7}, {x, line.Bottom() - 8});
+    } else if (m_query.empty()) {
+        graphics.DrawString("Ctrl+F", look::kSmallFont, look::kDimText.WithAlpha(150), line,
+                            {Alignment::Far, Alignment::Centre});
+    }
+}
+
+void Toolbox::PaintRow(Graphics& graphics, int index)
+{
+    const CSymbol& symbol = *m_listed[index];
+    const Rect row = GetRow(index);
+    if (index == m_lit)
+        look::FillPlate(graphics, m_isSearching ? look::kLine : look::kRaised, row, look::kCorner + 4);
+    const Point corner = row.TopLeft() + Point{kMargin / 2, (kRowHeight - kThumbnail.height) / 2};
+    graphics.DrawImage(m_previews.GetThumbnail(symbol.GetKind(), kThumbnail), ToPointF(corner));
+
+    const Tip tip = TipFor(symbol);
+    const bool isOffered = symbol.HasTag(Tag::Released) && WhyNotPlace(m_editor.Module(), symbol.GetKind()).empty();
+    const float left = corner.x + kThumbnail.width + 7, width = row.Right() - left - 4;
+    graphics.DrawStringAt(Shortened(tip.title, look::kBoldFont, width), look::kBoldFont,
+                          isOffered ? look::kText : look::kDimText, {left, row.y + 6.0f});
+    // Two lines, of which the wrapping leaves about a fifth empty.
+    graphics.DrawString(Shortened(tip.text, look::kSmallFont, 1.6f * width), look::kSmallFont, look::kDimText,
+                        {left, row.y + 24.0f, width, 26});
+}

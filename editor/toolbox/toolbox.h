@@ -1,0 +1,55 @@
+#pragma once
+
+#include "editor/toolbox/previews.h"
+#include "editor/toolbox/shelves.h"
+#include "editor/window/pane.h"
+#include "editor/window/scroll_bar.h"
+
+/// The pane on the left: a search field, the subjects, and the components to drag onto the paper.
+class Toolbox final : public Pane {
+public:
+    static constexpr int kWidth = 272;
+
+    explicit Toolbox(EditorWnd& editor);
+
+    ComponentPreviews& Previews() { return m_previews; }
+
+    /// From now on the keys type into the field, until Enter places what was found.
+    void StartSearch();
+    /// The keys play again; what was found stays in the list.
+    void EndSearch();
+    /// Answers whether the key was the field's.
+    bool OnKey(const KeyEvent& key);
+
+    void Paint(Graphics& graphics) override;
+    void OnMouse(const MouseEvent& event) override;
+    Tip GetTip(Point pixel) override;
+
+private:
+    Rect GetField() const;
+    /// One for each shelf; none while the list is that of a search.
+    std::vector<Rect> GetChips() const;
+    Rect GetList() const;
+    Rect GetRow(int index) const;
+    /// -1 for none.
+    int RowAt(Point pixel) const;
+    ScrollBar GetScrollBar() const;
+
+    void SetQuery(std::string query);
+    void ScrollTo(float position);
+    void Light(int row);
+    void PlaceLit();
+    void Press(const MouseEvent& event);
+
+    void PaintField(Graphics& graphics) const;
+    void PaintRow(Graphics& graphics, int index);
+
+    ComponentPreviews m_previews;
+    std::string m_query;
+    bool m_isSearching = false;
+    size_t m_shelf = 0;
+    Symbols m_listed;
+    int m_lit = -1;
+    int m_scroll = 0;
+    bool m_holdsScrollBar = false;
+};

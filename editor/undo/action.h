@@ -1,0 +1,32 @@
+#pragma once
+
+#include "editor/undo/snapshot.h"
+
+/// One edit by the user, as the states that its components had before and after it.
+///
+/// An edit doesn't say what it changes, for it can't know: a new link overwrites a value three modules away. The
+/// schematic is compared instead. Only what differed is kept and put back, so the knobs that were turned since stay.
+class Action {
+public:
+    enum Side { kBefore, kAfter };
+
+    /// The module is the one in which the edit is seen.
+    Action(std::string name, CInstCustom& module, Snapshot before, Snapshot after);
+
+    const std::string& GetName() const { return m_name; }
+    CInstCustom* GetModule() const { return m_module.Get(); }
+    bool IsEmpty() const { return m_states[kBefore].empty(); }
+    /// Whether the streams must be compiled anew, which ends the notes that are held.
+    bool Rewires() const { return m_rewires; }
+    /// Those that weren't in the schematic before.
+    std::vector<WeakRef<CInst>> Newcomers() const;
+
+    /// Undoes or redoes it. See Restore for `wired`.
+    void GoTo(Side side, CInstCustom& root, const std::function<void()>& wired) const;
+
+private:
+    std::string m_name;
+    WeakRef<CInstCustom> m_module;
+    Snapshot m_states[2];
+    bool m_rewires = false;
+};

@@ -1,0 +1,256 @@
+#include "editor/undo/snapshot.h"
+
+#include "model/bitmaps/bitmap_store.h"
+#include "model/module/ports.h"
+#include "model/synth.h"
+#include "model/wiring/link.h"
+#include "platform/files/archive.h"
+
+#include <unordered_set>
+
+namespace {
+
+/// A value that is put back is sent on, and may overwrite another. Only a loop needs more rounds than this.
+constexpr int kRoundsOfValues = 4;
+
+bool CarriesValue(const CInstOutput& output)
+{
+    using enum ConnectorType;
+    return output.IsControl() || output.GetType() == String || output.GetType() == Colour ||
+           output.GetType() == FloatArray || output.GetType() == IntArray || output.GetType() == StringArray;
+}
+
+void ReadRecord(CInst& inst, const InstContent& content)
+{
+    CBitmapStore& bitmaps = inst.GetSynth().Service<CBitmapStore>();
+    const auto onlyItsOwn = bitmaps.HideUnused();
+    for (const SharedBitmap& picture : content.pictures)
+        bitmaps.IndexOf(picture);
+    try {
+        ArchiveReader record(content.record);
+        inst.LoadExtra(record, GetSchematicVersion());
+    } catch (const ArchiveError&) { // too large to be written, it stays as it is
+    }
+}
+
+class Restoration {
+public:
+    Restoration(CInstCustom& root, const Snapshot& goal) : m_goal(goal) { RestoreBodies(root); }
+
+    enum class Sending { On, Quiet };
+
+    /// Answers whether any differed.
+    bool RestoreContents(Sending sending) const
+    {
+        bool any = false;
+        for (CInst* inst : m_insts) {
+            const InstContent& content = m_goal.at(inst).content;
+            if (InstContent::Of(*inst) == content)
+                continue;
+            any = true;
+            if (sending == Sending::On && inst->PropGetValues() != content.values)
+                inst->PropSetValues(content.values);
+            if (InstContent::Of(*inst) == content)
+                continue;
+            ReadRecord(*inst, content);
+            if (!inst->AsModule() && !dynamic_cast<CInstPort*>(inst) && sending == Sending::On)
+                SendValues(*inst);
+        }
+        for (CInst* inst : m_insts)
+            if (CInstCustom* module = inst->AsModule(); module && any)
+                module->RecalcSize();
+        return any;
+    }
+
+    void RestoreLinks() const
+    {
+        for (CInst* inst : m_insts)
+            if (CInstCustom* module = inst->AsModule())
+                RestoreLinks(*module, m_goal.at(module).links);
+    }
+
+    void RestoreTypes() const
+    {
+        for (CInst* inst : m_insts) {
+            const auto& types = m_goal.at(inst).types;
+            if (std::ssize(types) != inst->InputCount() + inst->OutputCount())
+                continue;
+            auto type = types.begin();
+            for (const auto& input : inst->Inputs())
+                input->SetType(*type++);
+            for (const auto& output : inst->Outputs())
+                output->SetType(*type++);
+        }
+    }
+
+private:
+    void RestoreBodies(CInst& inst)
+    {
+        const InstState& state = m_goal.at(&inst);
+        if (CInstCustom* module = inst.AsModule()) {
+            for (int index = module->Insts().size(); index-- > 0;)
+                if (CInst& child = *module->Insts()[index]; std::ranges::count(state.children, &child) == 0)
+                    TakeOut(child);
+            for (int index = 0; CInst * child : state.children) {
+                if (!m_goal.contains(child) || !m_goal.at(child).inst)
+                    continue;
+                module->Contents().RestoreInst(*child, index++);
+                RestoreBodies(*child);
+            }
+        }
+        if (inst.GetPos() != state.pos)
+            inst.SetPos(state.pos);
+        inst.SetLabel(state.label);
+        m_insts.push_back(&inst);
+        m_present.insert(&inst);
+    }
+
+    static void SendValues(CInst& inst)
+    {
+        for (int out = 0; out < inst.OutputCount(); ++out)
+            if (CarriesValue(inst.Out(out)))
+                inst.Out(out).SendTrigger(inst.NewTriggerId());
+    }
+
+    CLink* Connect(CInstCustom& module, const LinkState& link) const
+    {
+        const auto [from, out] = link.start;
+        const auto [to, in] = link.end;
+        if (!m_present.contains(from) || !m_present.contains(to))
+            return nullptr;
+        constexpr int kOutside = LinkState::End::kOutside;
+        CInstOutput* start = out == kOutside ? &static_cast<CInstAllOut*>(from)->Outside() : from->GetOutput(out);
+        CInstInput* end = in == kOutside ? &static_cast<CInstAllIn*>(to)->Outside() : to->GetInput(in);
+        return start && end ? module.Connect(*start, *end) : nullptr;
+    }
+
+    void RestoreLinks(CInstCustom& module, const std::vector<LinkState>& goal) const
+    {
+        const LinkList present = module.Contents().Links();
+        if (std::ranges::equal(present, goal, {}, [](const CLink* link) { return LinkState::Of(*link); }))
+            return;
+
+        std::vector<WeakRef<CLink>> links(goal.size()), surplus;
+        for (CLink* link : present) {
+            const LinkState state = LinkState::Of(*link);
+            size_t index = 0;
+            while (index < goal.size() && (links[index] || !goal[index].JoinsTheSameAs(state)))
+                ++index;
+            (index < goal.size() ? links[index] : surplus.emplace_back()) = link;
+        }
+        for (const auto& link : surplus)
+            if (link)
+                module.Contents().DeleteLink(*link.Get());
+        for (size_t index = 0; index < goal.size(); ++index)
+            if (!links[index] || !links[index]->IsAttached())
+                links[index] = Connect(module, goal[index]);
+
+        LinkList listed;
+        for (size_t index = 0; index < goal.size(); ++index) {
+            if (CLink* link = links[index].Get(); link && link->IsAttached()) {
+                link->Arrange({goal[index].orderAtStart, goal[index].orderAtEnd}, goal[index].bends);
+                listed.push_back(link);
+            }
+        }
+        for (CLink* link : listed) {
+            link->Start().SortLinks();
+            link->End().SortLinks();
+        }
+        module.Contents().ListLast(listed);
+    }
+
+    const Snapshot& m_goal;
+    InstList m_insts; ///< modules behind what they hold
+    std::unordered_set<const CInst*> m_present;
+};
+
+} // namespace
+
+InstContent InstContent::Of(CInst& inst)
+{
+    CBitmapStore& bitmaps = inst.GetSynth().Service<CBitmapStore>();
+    const auto onlyItsOwn = bitmaps.HideUnused();
+    InstContent content{.values = inst.PropGetValues()};
+    try {
+        ArchiveWriter record;
+        inst.SaveExtra(record);
+        content.record = record.Written();
+    } catch (const ArchiveError&) { // saving will say so
+    }
+    while (SharedBitmap picture = bitmaps.GetAt(content.pictures.size()))
+        content.pictures.push_back(std::move(picture));
+    return content;
+}
+
+LinkState LinkState::Of(const CLink& link)
+{
+    const auto endOf = [](const Connector& connector, auto ports) {
+        const CInstCustom* module = connector.GetOwner().AsModule();
+        return module ? End{(module->*ports)()[connector.GetIndex()], End::kOutside}
+                      : End{&connector.GetOwner(), connector.GetIndex()};
+    };
+    const CLink::Orders orders = link.GetOrders();
+    return {endOf(link.Start(), &CInstCustom::OutPorts), endOf(link.End(), &CInstCustom::InPorts), orders.start,
+            orders.end, link.BendPoints().All()};
+}
+
+InstState InstState::Of(CInst& inst)
+{
+    InstState state{&inst, inst.GetPos(), inst.GetLabel(), InstContent::Of(inst)};
+    if (CInstCustom* module = inst.AsModule()) { // its ports have its types
+        for (const auto& child : module->Insts())
+            state.children.push_back(child.get());
+        for (const CLink* link : module->Contents().Links())
+            state.links.push_back(LinkState::Of(*link));
+        return state;
+    }
+    for (const auto& input : inst.Inputs())
+        state.types.push_back(input->GetType());
+    for (const auto& output : inst.Outputs())
+        state.types.push_back(output->GetType());
+    return state;
+}
+
+Snapshot TakeSnapshot(CInstCustom& root)
+{
+    Snapshot snapshot{{&root, InstState::Of(root)}};
+    root.ForEachModule([&](CInstCustom& module) {
+        for (const auto& inst : module.Insts())
+            snapshot.emplace(inst.get(), InstState::Of(*inst));
+    });
+    return snapshot;
+}
+
+void TakeOut(CInst& inst)
+{
+    CInstCustom& module = *inst.GetParent();
+    const auto deleteLinks = [&](CInstCustom& within) {
+        std::vector<WeakRef<CLink>> doomed;
+        for (CLink* link : within.Contents().Links())
+            if (const LinkState state = LinkState::Of(*link); state.start.inst == &inst || state.end.inst == &inst ||
+                                                              &link->Start().GetOwner() == &inst ||
+                                                              &link->End().GetOwner() == &inst)
+                doomed.emplace_back(link);
+        for (const auto& link : doomed)
+            if (link)
+                within.Contents().DeleteLink(*link.Get());
+    };
+    deleteLinks(module);
+    if (module.GetParent() && dynamic_cast<CInstPort*>(&inst))
+        deleteLinks(*module.GetParent());
+    module.Contents().RemoveInst(inst);
+}
+
+void Restore(CInstCustom& root, const Snapshot& goal, const std::function<void()>& wired)
+{
+    using enum Restoration::Sending;
+    const Restoration restoration(root, goal);
+    restoration.RestoreContents(On); // a component's text may decide which connectors it has
+    restoration.RestoreLinks();
+    restoration.RestoreContents(On); // and a link may have given a wireless end another type
+    wired();
+    for (int round = 1; round <= kRoundsOfValues; ++round)
+        if (!restoration.RestoreContents(round < kRoundsOfValues ? On : Quiet))
+            break;
+    restoration.RestoreTypes();
+}

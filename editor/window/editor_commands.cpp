@@ -1,0 +1,382 @@
+#include "editor/window/editor_commands.h"
+
+#include "catalogue/connector_drawing.h"
+#include "editor/editing/clipping.h"
+#include "editor/window/editor_wnd.h"
+#include "editor/window/look.h"
+#include "model/panel/module_gui.h"
+#include "model/wireless/wireless_in.h"
+#include "model/wireless/wireless_out.h"
+#include "platform/text/text.h"
+#include "platform/window/clipboard.h"
+
+namespace {
+
+using Face = EditorWnd::Face;
+const Command kDividingLine;
+
+/// Nothing is selected where it can't be seen.
+Selection Selected(EditorWnd& editor)
+{
+    return editor.GetFace() == Face::Schematic ? editor.Schematic().Selected().Get() : Selection{};
+}
+
+CInst* OnlyInst(EditorWnd& editor)
+{
+    const InstList insts = Selected(editor).insts;
+    return insts.size() == 1 ? insts.front() : nullptr;
+}
+
+// The clipboard
+
+void Copy(EditorWnd& editor)
+{
+    const InstList insts = Selected(editor).insts;
+    const Bytes clipping = MakeClipping(insts);
+    SetClipboard(kClippingType, clipping);
+    editor.Copied() = {clipping, {insts.begin(), insts.end()}};
+}
+
+/// Those that the clipboard's components were copied from, if that was here and they are all still in.
+InstList Originals(EditorWnd& editor)
+{
+    InstList originals;
+    for (const auto& inst : editor.Copied().originals) {
+        if (!inst || !inst->IsLive())
+            return {};
+        originals.push_back(inst.Get());
+    }
+    return GetClipboard(kClippingType) == editor.Copied().clipping ? originals : InstList{};
+}
+
+void Paste(EditorWnd& editor, bool synchronised)
+{
+    editor.SetFace(Face::Schematic);
+    CSchematicModifier& modifier = editor.Modifier();
+    const Point at = editor.Schematic().GetDropSpot();
+    editor.Schematic().Selected().Set(synchronised ? modifier.PasteSynchronised(editor.Module(), Originals(editor), at)
+                                                   : modifier.Paste(editor.Module(), GetClipboard(kClippingType), at));
+}
+
+// Choices
+
+std::shared_ptr<const Image> PictureOf(ConnectorType type)
+{
+    auto picture = std::make_shared<Image>(Size{18, 18});
+    Graphics graphics(*picture);
+    DrawConnectorSymbol(graphics, type, {0.5f, 0.5f, 16, 16});
+    return picture;
+}
+
+/// The types that everybody needs come first, and the rest in a submenu.
+std::vector<MenuItem> ListTypes(EditorWnd& editor)
+{
+    using enum ConnectorType;
+    constexpr ConnectorType kUsual[] = {Template, Stream, Mono, Poly, Midi, Float, Int, Boolean, Trigger, String, View};
+    const WeakRef inst(OnlyInst(editor));
+    const Connector* connector = inst ? CSchematicModifier::FindChoosable(*inst.Get()) : nullptr;
+    if (!connector)
+        return {};
+    const auto itemFor = [&](ConnectorType type) {
+        const auto choose = [&editor, inst, type] {
+            if (inst && inst->IsLive())
+                editor.Act([&] { editor.Modifier().ChooseType(*inst.Get(), type); });
+        };
+        return MenuItem{.text = std::string(GetConnTypeName(type)) + (type == connector->GetType() ? "\t•" : ""),
+                        .choose = choose,
+                        .picture = PictureOf(type)};
+    };
+    std::vector<MenuItem> items;
+    std::ranges::transform(kUsual, std::back_inserter(items), itemFor);
+    MenuItem others{"Others"};
+    for (int code = 1; code <= static_cast<int>(kLastChoosableConnectorType); ++code)
+        if (std::ranges::count(kUsual, ConnectorType{code}) == 0)
+            others.submenu.push_back(itemFor(ConnectorType{code}));
+    std::ranges::sort(others.submenu, {}, &MenuItem::text);
+    items.insert(items.end(), {MenuItem{}, others});
+    return items;
+}
+
+std::vector<MenuItem> ListLinkOrders(EditorWnd& editor)
+{
+    const LinkList links = Selected(editor).links;
+    std::vector<MenuItem> items;
+    const int count = links.size() == 1 ? links.front()->End().Links().size() : 0;
+    for (int order = 0; order < count && count > 1; ++order) {
+        const auto choose = [&editor, link = WeakRef(links.front()), order] {
+            if (link && link->IsAttached())
+                editor.Act([&] { editor.Modifier().SetOrder(*link.Get(), order); });
+        };
+        items.push_back({Format("%d", order + 1), choose, order == links.front()->GetOrders().end});
+    }
+    return items;
+}
+
+/// Moves a View wireless input, or the one behind a control that is being laid out, among those of its source.
+Command Reorder(EditorWnd& editor, std::string text, int step)
+{
+    const auto input = [&editor] {
+        auto* in = editor.GetFace() == Face::Layout ? editor.Panel().GetSelectedFeed()
+                                                    : dynamic_cast<CInstWirelessIn*>(OnlyInst(editor));
+        return in && in->IsConnected() && in->GetChannel().type == ConnectorType::View ? in : nullptr;
+    };
+    const auto run = [&editor, input, step] {
+        editor.Modifier().Edit("View Order", editor.Module(), *input(), [&](CInst& each) {
+            const auto& in = static_cast<CInstWirelessIn&>(each);
+            if (in.IsConnected())
+                in.Sources().front()->SetInOrder(in, in.GetOrderIndex() + step);
+        });
+    };
+    const auto enabled = [input, step] {
+        const CInstWirelessIn* in = input();
+        return in &&
+               !(step < 0 ? in->Sources().front()->IsFirstInOrder(*in) : in->Sources().front()->IsLastInOrder(*in));
+    };
+    return {std::move(text), "", run, enabled};
+}
+
+Commands MakeComponentCommands(EditorWnd& e)
+{
+    const auto toggleProperty = [&e] {
+        e.Modifier().Edit("Property", e.Module(), *OnlyInst(e), [](CInst& inst) { inst.PropOpen(); });
+    };
+    return {
+        {"&Label", "F2", [&e] { e.Schematic().EditLabel(*OnlyInst(e)); }, [&e] { return OnlyInst(e) != nullptr; }},
+        {.text = "T&ype", .choices = [&e] { return ListTypes(e); }},
+        {.text = "Link &Order", .choices = [&e] { return ListLinkOrders(e); }},
+        {"Prop&erty", "", toggleProperty, [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsEditable(); },
+         [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsShown(); }},
+        Reorder(e, "Bring For&ward", +1),
+        Reorder(e, "Send &Back", -1),
+    };
+}
+
+Commands MakeClipboardCommands(EditorWnd& e)
+{
+    const auto hasInsts = [&e] { return !Selected(e).insts.empty(); };
+    const auto erase = [&e] { e.Modifier().Delete(Selected(e)); };
+    return {
+        {"Cu&t", "Ctrl+X Shift+Delete", [&e, erase] { Copy(e), erase(); }, hasInsts},
+        {"&Copy", "Ctrl+C Ctrl+Insert", [&e] { Copy(e); }, hasInsts},
+        {"&Paste", "Ctrl+V Shift+Insert", [&e] { Paste(e, false); }, [] { return ClipboardHas(kClippingType); }},
+        {"Paste &Synchronised", "Ctrl+Shift+V", [&e] { Paste(e, true); },
+         [&e] { return std::ranges::any_of(Originals(e), &CInst::AsModule); }},
+        {"&Delete", "Delete", erase, [&e, hasInsts] { return hasInsts() || !Selected(e).links.empty(); }},
+    };
+}
+
+Commands MakeNestingCommands(EditorWnd& e)
+{
+    const auto makeModule = [&e] { e.Schematic().Selected().Set({&e.Modifier().MakeModule(Selected(e).insts)}); };
+    return {
+        {"&Make Module", "Ctrl+G", makeModule, [&e] { return !Selected(e).insts.empty(); }},
+        {"&Enter", "Enter", [&e] { e.Enter(*OnlyInst(e)); },
+         [&e] { return OnlyInst(e) && ModuleBehind(*OnlyInst(e)); }},
+        {"Le&ave", "Backspace", [&e] { e.Show(*e.Module().GetParent()); },
+         [&e] { return e.Module().GetParent() != nullptr; }},
+    };
+}
+
+/// Something about a module that is on or off.
+struct ModuleSwitch {
+    enum Reach { WithCopies, ThisCopy };
+
+    const char* text;
+    Reach reach;
+    bool (*isOn)(CInstCustom&);
+    void (*toggle)(CInstCustom&);
+    bool (*applies)(CInstCustom&);
+};
+
+template <PanelKind kind>
+constexpr ModuleSwitch AutomaticPanel(const char* text)
+{
+    return {text, ModuleSwitch::WithCopies, [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
+            [](CInstCustom& m) { m.Panels().ToggleWiring(kind); },
+            [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
+}
+
+template <bool ModuleFlags::*flag>
+constexpr ModuleSwitch Flag(const char* text, ModuleSwitch::Reach reach, bool (*applies)(CInstCustom&))
+{
+    return {text, reach, [](CInstCustom& m) { return m.Flags().*flag; },
+            [](CInstCustom& m) { m.Flags().*flag = !(m.Flags().*flag); }, applies};
+}
+
+CInstModStart* FrontOf(CInstCustom& module)
+{
+    return module.GetParent() ? module.Panels().GetGui(PanelKind::Front) : nullptr;
+}
+
+const ModuleSwitch kModuleSwitches[] = {
+    {"Show &Front Panel", ModuleSwitch::ThisCopy, [](CInstCustom& m) { return m.Panels().Shows(PanelKind::Front); },
+     [](CInstCustom& m) { m.Panels().ToggleFrontPanel(); }, [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
+    {"Show in Pa&rent", ModuleSwitch::ThisCopy,
+     [](CInstCustom& m) { return FrontOf(m) && FrontOf(m)->IsShownInParent(); },
+     [](CInstCustom& m) { FrontOf(m)->SetShownInParent(!FrontOf(m)->IsShownInParent()); },
+     [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
+    AutomaticPanel<PanelKind::Front>("A&utomatic Front Panel"),
+    AutomaticPanel<PanelKind::Properties>("Automatic Pr&operties Panel"),
+    Flag<&ModuleFlags::locked>(
+        "&Locked", ModuleSwitch::WithCopies,
+        [](CInstCustom& m) { return m.GetParent() && (!m.Flags().locked || GetAppSettings().advancedMode); }),
+    Flag<&ModuleFlags::leftOutOfExports>("Left Out of E&xports", ModuleSwitch::WithCopies,
+                                         [](CInstCustom& m) { return m.GetParent() != nullptr; }),
+    Flag<&ModuleFlags::syncSuspended>("Suspend S&ynchronisation", ModuleSwitch::ThisCopy,
+                                      [](CInstCustom& m) { return m.GetParent() && m.GetSyncCount() > 0; }),
+};
+
+Command ToCommand(EditorWnd& e, const ModuleSwitch& each)
+{
+    const auto run = [&e, &each] {
+        CInstCustom& module = TargetModule(e);
+        const bool wanted = !each.isOn(module);
+        const auto change = [&](CInst& twin) {
+            if (each.applies(*twin.AsModule()) && each.isOn(*twin.AsModule()) != wanted)
+                each.toggle(*twin.AsModule());
+        };
+        CInstCustom& scope = each.reach == ModuleSwitch::WithCopies ? module : *module.GetParent();
+        e.Modifier().Edit(ReplaceAll(each.text, "&", ""), scope, module, change);
+    };
+    return {each.text, "", run, [&e, &each] { return each.applies(TargetModule(e)); },
+            [&e, &each] { return each.isOn(TargetModule(e)); }};
+}
+
+/// Opening and closing a module's properties is looking, not editing: there is nothing to undo.
+Commands MakePanelCommands(EditorWnd& e)
+{
+    const auto shown = [&e] { return TargetModule(e).Panels().Shows(PanelKind::Properties); };
+    const auto has = [&e] {
+        return &TargetModule(e) != &e.Module() && TargetModule(e).Panels().GetGui(PanelKind::Properties);
+    };
+    Commands commands{
+        {"Show &Properties", "", [&e] { TargetModule(e).Panels().ToggleEditPanel(); }, has, shown},
+        {"P&in Properties", "", [&e] { TargetModule(e).Flags().propertiesPinned ^= true; }, shown,
+         [&e] { return TargetModule(e).Flags().propertiesPinned; }},
+    };
+    for (const ModuleSwitch& each : kModuleSwitches)
+        commands.push_back(ToCommand(e, each));
+    return commands;
+}
+
+/// With dividing lines between those that aren't empty.
+Commands Join(std::initializer_list<Commands> groups)
+{
+    Commands all;
+    for (const Commands& group : groups) {
+        if (!all.empty() && !group.empty())
+            all.push_back(kDividingLine);
+        all.insert(all.end(), group.begin(), group.end());
+    }
+    return all;
+}
+
+} // namespace
+
+CInstCustom& TargetModule(EditorWnd& editor)
+{
+    CInst* inst = OnlyInst(editor);
+    return inst && inst->AsModule() ? *inst->AsModule() : editor.Module();
+}
+
+Commands MakeEditCommands(EditorWnd& e)
+{
+    const UndoStack& history = e.Modifier().History();
+    const auto step = [&e](std::string text, const char* keys, const Action* next, auto go) {
+        return Command{next ? text + ' ' + next->GetName() : text, keys,
+                       [&e, go] {
+                           if (CInstCustom* changed = (e.Modifier().*go)())
+                               e.Show(*changed);
+                       },
+                       [next] { return next != nullptr; }};
+    };
+    return Join({
+        {step("&Undo", "Ctrl+Z Alt+Backspace", history.NextToUndo(), &CSchematicModifier::Undo),
+         step("&Redo", "Ctrl+Y Ctrl+Shift+Z", history.NextToRedo(), &CSchematicModifier::Redo)},
+        MakeClipboardCommands(e),
+        {{"Select &All", "Ctrl+A", [&e] { e.Schematic().Selected().SetAll(); }},
+         {"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }}},
+        MakeComponentCommands(e),
+    });
+}
+
+Commands MakeViewCommands(EditorWnd& e)
+{
+    const auto layOut = [&e] {
+        const bool starts = e.GetFace() != Face::Layout;
+        if (CInstCustom& module = TargetModule(e); &module != &e.Module())
+            e.Enter(module);
+        e.SetFace(starts ? Face::Layout : Face::Schematic);
+    };
+    return {
+        {"&Panel",
+         "F4",
+         [&e] { e.SetFace(e.GetFace() == Face::Panel ? Face::Schematic : Face::Panel); },
+         {},
+         [&e] { return e.GetFace() == Face::Panel; }},
+        {"&Lay Out Panel", "Ctrl+E", layOut, {}, [&e] { return e.GetFace() == Face::Layout; }},
+        {"&Modules Only",
+         "",
+         [&e] { e.Synth().SetFrontPanelView(!e.Synth().ShowsPanelsOnly()); },
+         {},
+         [&e] { return e.Synth().ShowsPanelsOnly(); }},
+        {"&White Paper",
+         "",
+         [&e] { e.Schematic().ToggleWhitePaper(); },
+         {},
+         [&e] { return e.Schematic().HasWhitePaper(); }},
+        kDividingLine,
+        {"Zoom &In", "Ctrl++ Ctrl+=", [&e] { e.Schematic().ZoomBy(+1); }},
+        {"Zoom &Out", "Ctrl+-", [&e] { e.Schematic().ZoomBy(-1); }},
+        {"&Actual Size", "Ctrl+0", [&e] { e.Schematic().ZoomTo(GetAppSettings().defaultZoom); }},
+        kDividingLine,
+        {"&Full Screen", "F11", [&e] { e.ToggleFullScreen(); }, {}, [&e] { return e.GetWindow().IsFullScreen(); }},
+    };
+}
+
+Commands MakeModuleCommands(EditorWnd& e)
+{
+    const auto unsynchronise = [&e] {
+        CInstCustom& root = e.Synth().Root();
+        e.Modifier().Edit("End Synchronisation", root, root, [](CInst& all) { all.AsModule()->ClearSyncIds(); });
+    };
+    return Join(
+        {MakeNestingCommands(e), MakePanelCommands(e), {{"E&nd All Synchronisation", "Ctrl+Shift+U", unsynchronise}}});
+}
+
+Commands MakeKeyCommands(EditorWnd& e)
+{
+    const auto nudge = [&e](const char* key, Point by) {
+        return Command{"", key, [&e, by] {
+                           if (e.GetFace() == Face::Layout)
+                               e.Panel().MoveSelected(by);
+                           else if (const InstList insts = Selected(e).insts; !insts.empty())
+                               e.Modifier().Move(insts, by);
+                       }};
+    };
+    return {
+        nudge("Left", {-1, 0}),
+        nudge("Right", {1, 0}),
+        nudge("Up", {0, -1}),
+        nudge("Down", {0, 1}),
+        {"", "Enter", [&e] { OnlyInst(e)->PropApply(); }, [&e] { return OnlyInst(e) != nullptr; }},
+        {"", "Esc", [&e] { e.ToggleFullScreen(); }, [&e] { return e.GetWindow().IsFullScreen(); }},
+        {"", "Esc", [&e] { e.Schematic().Selected().Set({}); }},
+        {"", "Ctrl+K", [&e] { e.Modifier().Devices().TogglePcKeyboard(); }},
+    };
+}
+
+std::vector<MenuItem> MakeContextMenu(EditorWnd& e)
+{
+    const auto possible = [](Commands commands) {
+        std::erase_if(commands, [](const Command& command) { return !command.IsEnabled(); });
+        return commands;
+    };
+    const bool isSchematic = e.GetFace() == Face::Schematic;
+    const Commands find{{"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }}};
+    return ToMenuItems(Join({isSchematic && Selected(e).insts.empty() && Selected(e).links.empty() ? find : Commands{},
+                             possible(MakeComponentCommands(e)), possible(MakeNestingCommands(e)),
+                             isSchematic ? possible(MakeClipboardCommands(e)) : Commands{},
+                             &TargetModule(e) != &e.Module() ? possible(MakePanelCommands(e)) : Commands{}}),
+                       e);
+}

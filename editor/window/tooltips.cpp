@@ -1,0 +1,100 @@
+#include "editor/window/tooltips.h"
+
+#include "catalogue/symbol.h"
+#include "editor/window/look.h"
+#include "model/module/module.h"
+#include "model/wiring/connector_labels.h"
+
+#include <cmath>
+
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr auto kDelay = 400ms;
+constexpr int kPadding = 8, kTitleHeight = 18, kWidestText = 320;
+constexpr Point kBesidePointer{14, 20};
+const Font kTextFont{"Arial", 12};
+
+Tip TipForPin(const Connector& connector, const std::string& label)
+{
+    const std::string type(GetConnTypeName(connector.GetType())), text = connector.GetName();
+    return {label.empty() ? type : label + "  ·  " + type, text == label ? "" : text};
+}
+
+} // namespace
+
+std::string TitleOf(const CSymbol& symbol)
+{
+    return std::string(symbol.GetDisplayName().empty() ? symbol.GetIdentifier() : symbol.GetDisplayName());
+}
+
+Tip TipFor(const CSymbol& symbol)
+{
+    return {TitleOf(symbol) + (symbol.HasTag(Tag::Beta) ? " (R&D)" : ""),
+            symbol.HasTag(Tag::Superseded) ? "SUPERCEDED" : std::string(symbol.GetHelp())};
+}
+
+Tip TipFor(CInst& inst)
+{
+    Tip tip = TipFor(inst.GetSymbol());
+    if (CInstCustom* module = inst.AsModule()) {
+        tip.title = module->GetLabel().empty() ? tip.title : module->GetLabel();
+        tip.text = module->Insts().empty() ? tip.text : module->GetHelpText();
+    } else if (!inst.GetSymbol().HasTag(Tag::Superseded)) {
+        tip.text = inst.GetHelp();
+    }
+    return tip;
+}
+
+Tip TipFor(const CInstInput& input)
+{
+    return TipForPin(input, LabelOf(input));
+}
+
+Tip TipFor(const CInstOutput& output)
+{
+    return TipForPin(output, LabelOf(output));
+}
+
+void Tooltip::Offer(Tip tip, Point pointer)
+{
+    const bool wasShown = !m_plate.IsEmpty();
+    if (wasShown && tip == m_tip)
+        return;
+    Hide();
+    m_tip = std::move(tip);
+    m_pointer = pointer;
+    if (!m_tip.title.empty())
+        wasShown ? Show() : m_delay.StartOnce(kDelay);
+}
+
+void Tooltip::Hide()
+{
+    m_delay.Stop();
+    m_window.Invalidate(std::exchange(m_plate, {}));
+}
+
+void Tooltip::Show()
+{
+    const SizeF text = m_tip.text.empty() ? SizeF{} : MeasureString(m_tip.text, kTextFont, {kWidestText, 0});
+    const int width = std::ceil(std::max(text.width, MeasureString(m_tip.title, look::kBoldFont).width)) + 2 * kPadding;
+    const int height = kTitleHeight + std::ceil(text.height) + kPadding + kPadding / 2;
+
+    const Size window = m_window.GetSize();
+    const Point corner = m_pointer + kBesidePointer;
+    m_plate = {std::max(std::min(corner.x, window.width - width), 0),
+               corner.y + height < window.height ? corner.y : m_pointer.y - kPadding - height, width, height};
+    m_window.Invalidate(m_plate);
+}
+
+void Tooltip::Paint(Graphics& graphics) const
+{
+    if (m_plate.IsEmpty())
+        return;
+    look::FillPlate(graphics, look::kLine, m_plate);
+    look::FillPlate(graphics, look::kWell, m_plate.Inflated(-1));
+    const PointF corner = ToPointF(m_plate.TopLeft() + Point{kPadding, kPadding - 2});
+    graphics.DrawStringAt(m_tip.title, look::kBoldFont, look::kText, corner);
+    graphics.DrawString(m_tip.text, kTextFont, look::kDimText, {corner.x, corner.y + kTitleHeight, kWidestText, 0});
+}

@@ -1,0 +1,370 @@
+// Edits and their history, on a schematic that plays.
+#include "editor/editing/clipping.h"
+#include "editor/editing/schematic_modifier.h"
+#include "engine/devices/midi/synth_midi.h"
+#include "engine/offline/offline_hardware.h"
+#include "model/messages/midi_message.h"
+#include "model/module/ports.h"
+#include "model/wiring/can_link.h"
+#include "platform/files/files.h"
+#include "support/fixtures.h"
+#include "support/schematic.h"
+
+#include <gmock/gmock.h>
+
+#include <random>
+
+namespace {
+
+using Type = ConnectorType;
+
+template <class Items>
+InstList Pointers(const Items& items)
+{
+    InstList list;
+    for (const auto& item : items)
+        list.push_back(&*item);
+    return list;
+}
+
+class Editing : public testing::Test {
+protected:
+    void SetUp() override
+    {
+        GetAppSettings().fileCompression = false;
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+    }
+
+    void TearDown() override { GetAppSettings().fileCompression = true; }
+
+    void Start(std::unique_ptr<CSynth> schematic)
+    {
+        edit.reset();
+        synth = std::move(schematic);
+        edit.emplace(*synth);
+    }
+
+    void OpenSynth()
+    {
+        Start(OpenModuleFile(GetPluginFolder() + "/../examples/synth.vlm", GetComponentFactory()).synth);
+    }
+
+    CInstCustom& Root() const { return synth->Root(); }
+    Bytes File() const { return SaveModuleFile(Root(), {}); }
+    CInst& Place(Kind kind, Point at = {10, 10}) { return edit->Place(Root(), kind, at); }
+
+    void TypeInto(CInst& inst, const std::string& text)
+    {
+        const StringArray before = inst.PropGetValues();
+        synth->SetCurrentModule(*inst.GetParent());
+        edit->OnEditStarted();
+        inst.PropSetValues({text});
+        edit->OnEditFinished(inst, before);
+    }
+
+    CInst& Number(const std::string& text, Point at = {2, 2})
+    {
+        CInst& box = Place(Kind::Float, at);
+        TypeInto(box, text);
+        return box;
+    }
+
+    /// The peak of the next few buffers.
+    float Loudness()
+    {
+        float peak = 0;
+        for (int buffer = 0; buffer < 16; ++buffer) {
+            const Bytes data = hardware.PlayBuffer().data;
+            for (const float sample :
+                 std::span(reinterpret_cast<const float*>(data.data()), data.size() / sizeof(float)))
+                peak = std::max(peak, std::abs(sample));
+        }
+        return peak;
+    }
+
+    OfflineHardware hardware{{}};
+    HardwareScope scope{hardware};
+    std::unique_ptr<CSynth> synth;
+    std::optional<CSchematicModifier> edit;
+};
+
+/// Does what a restless user might.
+class Monkey {
+public:
+    Monkey(CSchematicModifier& edit, unsigned seed) : m_edit(edit), m_random(seed) {}
+
+    void Act(const std::function<void(CInst&, std::string)>& type)
+    {
+        std::vector<CInstCustom*> modules;
+        m_edit.GetSynth().Root().ForEachModule([&](CInstCustom& module) { modules.push_back(&module); });
+        CInstCustom& module = *Any(modules);
+        m_edit.GetSynth().SetCurrentModule(module);
+        const InstList insts = Pointers(module.Insts());
+        const LinkList links = module.Contents().Links();
+        const bool isCrowded = m_edit.GetSynth().Root().CountComponents() > 70;
+        if (insts.size() < 3 && !isCrowded)
+            return void(m_edit.Place(module, Any(kKinds), Spot()));
+        if (insts.empty())
+            return;
+
+        CInst& inst = *Any(insts);
+        InstList some = {&inst};
+        std::ranges::copy_if(insts, std::back_inserter(some),
+                             [&](CInst* each) { return each != &inst && Below(4) == 0; });
+        switch (isCrowded && Below(2) ? 0 : Below(22)) {
+        case 0: return m_edit.Delete({isCrowded ? some : InstList{&inst}});
+        case 1: return m_edit.Move(some, {Below(21) - 10, Below(21) - 10});
+        case 2: return inst.IsSizeable() ? m_edit.Resize(inst, {4 + Below(20), 3 + Below(12)}) : void();
+        case 3: return void(m_edit.MakeModule(some));
+        case 4: return void(m_edit.Paste(*Any(modules), MakeClipping(some), Spot()));
+        case 5: return void(m_edit.PasteSynchronised(*Any(modules), some, Spot()));
+        case 6: return m_edit.SetLabelText(inst, Any(kLabels));
+        case 7: return m_edit.ChooseType(inst, Any(kTypes));
+        case 8: return type(inst, inst.GetKind() == Kind::Code ? Any(kPrograms) : Any(kTexts));
+        case 9: return links.empty() ? void() : m_edit.Delete({{}, {Any(links)}});
+        case 10: return links.empty() ? void() : m_edit.Bend(*Any(links), {Spot(), Spot()});
+        case 11: return links.empty() ? void() : m_edit.SetOrder(*Any(links), Below(2));
+        case 12: return links.empty() || !inst.InputCount() ? void() : m_edit.Replug(*Any(links), *Any(inst.Inputs()));
+        case 13:
+            return m_edit.EditWithCopies("Panel", module,
+                                         [](CInst& each) { each.AsModule()->Panels().ToggleWiring(PanelKind::Front); });
+        case 14: return void(Below(3) ? m_edit.Undo() : m_edit.Redo());
+        case 15:
+        case 16: return void(m_edit.Place(module, Any(kKinds), Spot()));
+        default: return LinkFrom(inst, insts);
+        }
+    }
+
+private:
+    static constexpr Kind kKinds[] = {
+        Kind::Float,          Kind::Float,         Kind::Int,          Kind::String,         Kind::FloatAdd,
+        Kind::FloatPower,     Kind::Sine,          Kind::StreamAdd,    Kind::StreamMultiply, Kind::FloatSampleAndHold,
+        Kind::ModuleInput,    Kind::ModuleOutput,  Kind::ModuleOutput, Kind::Module,         Kind::ModuleGui,
+        Kind::WirelessOutput, Kind::WirelessInput, Kind::Code,         Kind::Selector,       Kind::MidiToVoices,
+        Kind::VoicesToPoly,   Kind::PolyToMono,    Kind::BusCreate,    Kind::BusExtract,     Kind::YDragAccumulate,
+    };
+    static constexpr Type kTypes[] = {Type::Template, Type::Float, Type::Stream, Type::Mono, Type::Midi, Type::View};
+    static constexpr const char* kLabels[] = {"", "a", "b", "a\\ncaption"};
+    static constexpr const char* kTexts[] = {"0", "1", "0.0123456789", "440", "a,b"};
+    static constexpr const char* kPrograms[] = {"streamin a; streamout b; b = a * 0.5;", "streamout b; b = 0.25;",
+                                                "streamin c; streamin a; streamout b; b = a + c;"};
+
+    int Below(int count) { return m_random() % count; }
+    Point Spot() { return {Below(60), Below(60)}; }
+    template <class Items>
+    auto Any(const Items& items) -> decltype(items[0])
+    {
+        return items[Below(std::size(items))];
+    }
+
+    void LinkFrom(CInst& source, const InstList& insts)
+    {
+        for (int tries = 0; tries < 10 && source.OutputCount() > 0; ++tries) {
+            CInstOutput& start = *Any(source.Outputs());
+            if (CInst& sink = *Any(insts); sink.InputCount() > 0)
+                if (CInstInput& end = *Any(sink.Inputs()); WhyNotLink(start, end).empty())
+                    return m_edit.Link(start, end);
+        }
+    }
+
+    CSchematicModifier& m_edit;
+    std::mt19937 m_random;
+};
+
+} // namespace
+
+TEST_F(Editing, AnOutputPortSoundsWithoutDevicesInTheFile)
+{
+    CInst& sine = Place(Kind::Sine);
+    edit->Link(Number("0.05").Out(0), sine.In(0));
+    edit->Link(sine.Out(0), Place(Kind::ModuleOutput).In(0));
+    EXPECT_NEAR(Loudness(), 1, 0.01);
+    EXPECT_EQ(LoadModuleFile(File(), GetComponentFactory()).synth->Root().Insts().size(), 3u);
+
+    edit->Undo();
+    EXPECT_EQ(Loudness(), 0);
+    EXPECT_EQ(Root().Out(0).GetType(), Type::Template);
+    edit->Redo();
+    EXPECT_NEAR(Loudness(), 1, 0.01);
+}
+
+TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
+{
+    CInst &source = Number("1"), &held = Number("440.000031"), &knob = Number("5"), &power = Place(Kind::FloatPower);
+    edit->Link(held.Out(0), power.In(1));
+    edit->Link(source.Out(0), power.In(0));
+    edit->Link(source.Out(0), held.In(0));
+    knob.PropSetValues({"6"});
+    edit->Undo();
+
+    EXPECT_EQ(held.Out(0).GetFloat(held.NewTriggerId()), 440.000031f);
+    EXPECT_FLOAT_EQ(power.Out(0).GetFloat(held.NewTriggerId()), 440.000031f);
+    EXPECT_EQ(knob.PropGetValues().front(), "6");
+}
+
+TEST_F(Editing, ARefusedEditSaysWhyAndChangesNothing)
+{
+    CInst &sine = Place(Kind::Sine), &box = Number("1"), &edge = Place(Kind::Float, {250, 40});
+    CInst& wide = Place(Kind::Float, {230, 40});
+    edit->Link(box.Out(0), sine.In(0));
+    const Bytes clipping = MakeClipping({&sine, &box});
+    while (Root().Insts().size() < 254)
+        Root().AddInst(Kind::FloatAdd, {});
+    const Bytes file = File();
+
+    const std::pair<std::function<void()>, const char*> cases[] = {
+        {[&] { edit->Link(sine.Out(0), box.In(0)); }, "Stream can't be linked to Float"},
+        {[&] { edit->Link(box.Out(0), sine.In(0)); }, "linked already"},
+        {[&] {
+             edit->Move({&sine, &edge}, {6, 0});
+         },
+         "256 squares"},
+        {[&] {
+             edit->Resize(wide, {40, 2});
+         },
+         "256 squares"},
+        {[&] { edit->Paste(Root(), clipping, {}); }, "255 components"},
+        {[&] { edit->Bend(*box.Out(0).Links()[0], std::vector<Point>(256)); }, "255 times"},
+        {[&] { Place(Kind::ToParentGui); }, "schematic itself none"},
+    };
+    for (const auto& [step, reason] : cases) {
+        EXPECT_THAT(step, testing::ThrowsMessage<Refusal>(testing::HasSubstr(reason)));
+        EXPECT_TRUE(File() == file) << reason;
+    }
+    EXPECT_EQ(edit->History().NextToUndo()->GetName(), "Link");
+}
+
+TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
+{
+    const Recipe root(*synth);
+    const auto text = [&](const char* held, int row) { return root.Add(Kind::String, {4, row}).Holding(held); };
+    const auto a = text("a", 4), b = text("b", 8), c = text("c", 12), joined = text("", 16), result = text("", 20);
+    b >> joined, a >> joined, c >> joined;
+    joined >> result, a >> result;
+    const Bytes before = File();
+
+    CInstCustom& module = edit->MakeModule({&*a, &*joined});
+    EXPECT_EQ(std::pair(module.InputCount(), module.OutputCount()), std::pair(2, 2));
+    b.Holding("B");
+    EXPECT_EQ(result->PropGetValues().front(), "Baca");
+    b.Holding("b");
+    edit->Undo();
+    EXPECT_TRUE(File() == before);
+}
+
+TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
+{
+    CInstCustom& first = edit->MakeModule({&Number("1")});
+    CInstCustom& second = *edit->PasteSynchronised(Root(), {&first}, {40, 4}).front()->AsModule();
+    CInstCustom& plain = *edit->Paste(Root(), MakeClipping({&first}), {80, 4}).front()->AsModule();
+
+    CInst& port = edit->Place(second, Kind::ModuleOutput, {40, 4});
+    edit->Link(second.Insts()[0]->Out(0), port.In(0));
+    TypeInto(*second.Insts()[0], "7");
+    edit->Move({&second}, {0, 10});
+    ASSERT_EQ(first.OutputCount(), 1);
+    EXPECT_EQ(first.Out(0).GetFloat(first.NewTriggerId()), 7);
+    EXPECT_NE(first.GetPos().y, second.GetPos().y);
+    EXPECT_EQ(plain.OutputCount(), 0);
+
+    first.Flags().syncSuspended = true;
+    edit->Place(first, Kind::Sine, {});
+    first.Flags().syncSuspended = false;
+    edit->Place(second, Kind::Float, {});
+    EXPECT_FALSE(first.IsSynced());
+}
+
+TEST_F(Editing, ADamagedClippingIsRefusedOrPastedAndLeavesNothingBehind)
+{
+    CInst& sine = Place(Kind::Sine);
+    edit->Link(Number("1").Out(0), sine.In(0));
+    CInstCustom& module = edit->MakeModule({&sine});
+    const Bytes clipping = MakeClipping(Pointers(Root().Insts())), file = File();
+    for (size_t at = 0; at < clipping.size(); ++at) {
+        Bytes damaged = clipping;
+        damaged[at] ^= 0x81;
+        for (const ByteSpan bytes : {ByteSpan(damaged), ByteSpan(clipping).first(at)}) {
+            try {
+                edit->Paste(module, bytes, {4, 4});
+                edit->Undo();
+            } catch (const Refusal&) {
+            }
+            ASSERT_TRUE(File() == file) << at;
+        }
+    }
+    TakeMessages();
+}
+
+TEST_F(Editing, MovingAndTypingANumberLeaveAHeldNoteAlone)
+{
+    OpenSynth();
+    CInst& box = Number("1", {200, 200});
+    edit->Undo(); // what could have been redone is dropped by the next edit
+    synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kNoteOn, 1, 60, 100});
+    ASSERT_GT(Loudness(), 0.01);
+
+    edit->Move(Pointers(Root().Insts()), {1, 1});
+    edit->Move({Root().InPorts().front()}, {0, 50});
+    TypeInto(box, "2");
+    edit->SetLabelText(box, "Two");
+    edit->Undo(), edit->Undo(), edit->Redo();
+    for (int tenth = 0; tenth < 5; ++tenth)
+        EXPECT_GT(Loudness(), 0.01);
+
+    edit->Delete({{&box}});
+    Loudness();
+    EXPECT_LT(Loudness(), 0.001);
+}
+
+TEST_F(Editing, DeletingAnythingOfTheSynthIsUndoneByteForByte)
+{
+    OpenSynth();
+    const Bytes file = File();
+    InstList all;
+    Root().ForEachModule(
+        [&](CInstCustom& module) { std::ranges::copy(Pointers(module.Insts()), std::back_inserter(all)); });
+    std::ranges::shuffle(all, std::mt19937(1));
+    for (CInst* inst : all | std::views::take(CountFromEnvironment("DELETIONS", 6))) {
+        edit->Delete({{inst}});
+        edit->Undo();
+        ASSERT_TRUE(File() == file) << inst->GetName() << " in " << inst->GetParent()->GetLabel();
+    }
+}
+
+TEST_F(Editing, RandomActionsAreAllUndoneAndRedoneByteForByte)
+{
+    constexpr int kActionsPerSchematic = 250;
+    const int first = CountFromEnvironment("FIRST_SEED", 1);
+    for (int seed = first; seed < first + CountFromEnvironment("RANDOM_ACTIONS", 500) / kActionsPerSchematic; ++seed) {
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        CInst& sine = Place(Kind::Sine);
+        edit->Link(Number("0.05").Out(0), sine.In(0));
+        edit->Link(sine.Out(0), Place(Kind::ModuleOutput).In(0));
+        edit->PasteSynchronised(Root(), {&edit->MakeModule({&sine})}, {30, 30});
+        Start(LoadModuleFile(File(), GetComponentFactory()).synth);
+
+        const Bytes start = File();
+        Monkey monkey(*edit, seed);
+        for (int action = 0; action < kActionsPerSchematic; ++action) {
+            const Bytes before = File();
+            try {
+                monkey.Act([&](CInst& inst, std::string text) { TypeInto(inst, text); });
+            } catch (const Refusal& refusal) {
+                ASSERT_TRUE(File() == before) << "seed " << seed << ", action " << action << ": " << refusal.what();
+            }
+            hardware.PlayBuffer();
+        }
+        while (edit->Redo()) {
+        }
+        const Bytes end = File();
+        while (edit->Undo())
+            hardware.PlayBuffer();
+        ASSERT_TRUE(File() == start) << "seed " << seed;
+        EXPECT_FALSE(synth->IsModified());
+        EXPECT_NEAR(Loudness(), 1, 0.01);
+        while (edit->Redo())
+            hardware.PlayBuffer();
+        ASSERT_TRUE(File() == end) << "seed " << seed;
+    }
+    TakeMessages(); // of streams that were linked in circles
+}

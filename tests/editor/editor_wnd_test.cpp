@@ -1,0 +1,158 @@
+// The editor's gestures, by the events that its window would get.
+#include "editor/window/editor_wnd.h"
+#include "engine/offline/offline_hardware.h"
+#include "platform/drawing/image.h"
+#include "support/fixtures.h"
+#include "support/schematic.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+class Gestures : public SchematicTest {
+protected:
+    Point Pixel(PointF at) { return Rounded(editor.Schematic().GetViewport().ToPixels(at)); }
+    void Send(MouseAction action, PointF at) { editor.OnMouse({action, Pixel(at)}); }
+    static PointF At(const Connector& pin) { return ToPointF(pin.GetPos()); }
+
+    void Hold(PointF from, PointF to)
+    {
+        Send(MouseAction::LeftDown, from);
+        Send(MouseAction::Move, to);
+        editor.GetWindow().GetPicture();
+    }
+
+    void Pull(PointF from, PointF to)
+    {
+        Hold(from, to);
+        Send(MouseAction::LeftUp, to);
+    }
+
+    void Key(int key, Modifiers modifiers = {}, char character = 0)
+    {
+        editor.OnKey({.virtualKey = key, .modifiers = modifiers, .character = character});
+    }
+
+    OfflineHardware hardware{{}};
+    HardwareScope scope{hardware};
+    const Ingredient box = root.Add(Kind::Float, {4, 10}), sine = root.Add(Kind::Sine, {40, 10});
+    CSchematicModifier modifier{synth};
+    EditorWnd editor{modifier};
+};
+
+} // namespace
+
+TEST_F(Gestures, LinkFromEitherEndReplugBendAndUnlink)
+{
+    Pull(At(sine->In(0)), At(box->Out(0)) + PointF{1.5f, 0});
+    ASSERT_TRUE(sine->In(0).IsLinked());
+
+    const auto arrowHead = [&](int in) {
+        const PointF way = At(box->Out(0)) - At(sine->In(in));
+        return At(sine->In(in)) + way * (2 / Length(way));
+    };
+    Pull(arrowHead(0), At(sine->In(1)));
+    ASSERT_TRUE(!sine->In(0).IsLinked() && sine->In(1).IsLinked());
+
+    const CLink& link = *sine->In(1).Links().front();
+    Pull((At(box->Out(0)) + At(sine->In(1))) / 2, {28, 30});
+    EXPECT_THAT(link.BendPoints().All(), testing::ElementsAre(Point{28, 30}));
+    Send(MouseAction::LeftDoubleClick, {28, 30});
+    Send(MouseAction::LeftUp, {28, 30});
+    EXPECT_EQ(link.BendPoints().GetCount(), 0);
+
+    Pull(arrowHead(1), {60, 40});
+    EXPECT_FALSE(box->Out(0).IsLinked());
+}
+
+TEST_F(Gestures, ARefusalSaysWhyAndEscapeCancels)
+{
+    Pull(At(sine->Out(0)), At(box->In(0)));
+    EXPECT_THAT(editor.GetWarning(), testing::StartsWith("Stream can't be linked to Float"));
+
+    Hold({43, 11}, {60, 30});
+    Key(VirtualKey::kEscape);
+    Send(MouseAction::LeftUp, {60, 30});
+    EXPECT_EQ(modifier.History().NextToUndo(), nullptr);
+}
+
+TEST_F(Gestures, ASelectionStopsAtTheEdgeOfTheGrid)
+{
+    Pull({1, 1}, {70, 30});
+    Pull({43, 11}, {20, 13});
+    EXPECT_EQ(box->GetPos(), (Point{0, 12}));
+    EXPECT_EQ(sine->GetPos(), (Point{36, 12}));
+}
+
+TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
+{
+    Key('A', {.control = true});
+    Key('G', {.control = true});
+    Key(VirtualKey::kEnter);
+    CInstCustom& inner = editor.Module();
+    ASSERT_NE(&inner, &*root);
+
+    Send(MouseAction::Move, {30, 40});
+    Key('F', {.control = true});
+    for (const char letter : std::string("output"))
+        Key(std::toupper(letter), {}, letter);
+    Key(VirtualKey::kEnter);
+    ASSERT_EQ(inner.Insts().back()->GetKind(), Kind::ModuleOutput);
+    EXPECT_EQ(inner.Insts().back()->GetPos(), (Point{30, 40}));
+
+    Key(VirtualKey::kBackspace);
+    EXPECT_EQ(&editor.Module(), &*root);
+    Key('Z', {.control = true});
+    EXPECT_EQ(&editor.Module(), &inner);
+    Key('Z', {.control = true});
+    EXPECT_EQ(&editor.Module(), &*root);
+}
+
+TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
+{
+    modifier.Link(box->Out(0), sine->In(1));
+    modifier.SetLabelText(*sine, "A label that is much wider than its body");
+    editor.Schematic().ScrollBy({400, 200});
+    for (int step = 0; step < 10; ++step) {
+        editor.GetWindow().GetPicture();
+        editor.Schematic().ScrollBy({-37, -19});
+    }
+    const Image scrolled = editor.GetWindow().GetPicture();
+    editor.RedrawAll();
+    const Image& afresh = editor.GetWindow().GetPicture();
+    int differing = 0;
+    for (int y = 0; y < afresh.Height(); ++y)
+        for (int x = 0; x < afresh.Width(); ++x)
+            differing += std::abs(scrolled.Pixel(x, y).Green() - afresh.Pixel(x, y).Green()) > 24;
+    EXPECT_EQ(differing, 0);
+}
+
+TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
+{
+    std::set<const CSymbol*> shelved;
+    for (const Shelf& shelf : GetShelves())
+        std::ranges::copy(shelf.List(), std::inserter(shelved, shelved.end()));
+    for (const CSymbol* symbol : GetAllSymbols())
+        EXPECT_TRUE(shelved.contains(symbol) || !symbol->HasTag(Tag::Released)) << symbol->GetIdentifier();
+
+    const std::pair<const char*, Kind> cases[] = {
+        {"sine", Kind::Sine}, {"osc", Kind::Sine},         {"float", Kind::Float}, {"poly mono", Kind::PolyToMono},
+        {"code", Kind::Code}, {"out", Kind::ModuleOutput},
+    };
+    for (const auto& [words, kind] : cases)
+        EXPECT_EQ(SearchKinds(words).front(), GetSymbol(kind))
+            << words << ": " << SearchKinds(words).front()->GetIdentifier();
+}
+
+TEST(Toolbox, PreviewsEveryKindWithoutADevice)
+{
+    struct NoDevices : Hardware {
+        std::vector<std::string> DriverNames() override { return ADD_FAILURE(), StringArray{}; }
+        std::vector<std::string> PcmDeviceNames() override { return DriverNames(); }
+        std::vector<std::string> MidiInputNames() override { return DriverNames(); }
+    } hardware;
+    const HardwareScope scope(hardware);
+    ComponentPreviews previews;
+    for (const CSymbol* symbol : SearchKinds(""))
+        previews.GetThumbnail(symbol->GetKind(), {40, 30});
+}
