@@ -1,5 +1,6 @@
 // An effect in the DSP code language: the low-pass filter of Robert Bristow-Johnson's Audio EQ Cookbook.
 
+#include "kit/remark.h"
 #include "writer/example.h"
 
 namespace {
@@ -31,6 +32,7 @@ const Example example({.title = "Biquad"}, [](Recipe& root) {
     const auto filter = root.Add(Kind::Code, {16, 4}, "Low-pass").Holding(kLowPass).Sized({48, 46});
     root.Input(ConnectorType::Mono, {4, 6}, "In") >> filter["x"];
     filter["y"] >> root.Output(ConnectorType::Mono, {72, 6}, "Out");
+    Remark(root, "An effect in the DSP code language. Click into the code and change the cutoff.", {4, 54});
 });
 
 } // namespace

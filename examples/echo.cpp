@@ -1,5 +1,6 @@
 // An effect with its own panel: a ping-pong echo. Each repeat comes from the other side, softer and duller.
 
+#include "kit/remark.h"
 #include "synth/case.h"
 #include "synth/displays.h"
 #include "synth/knob.h"
@@ -9,7 +10,7 @@
 namespace {
 
 constexpr SizeF kPanel{64, 39};
-constexpr RectF kRepeatsCard{3, 8, 22, 27.6f}, kToneCard{27, 8, 20, 27.6f}, kMixCard{49, 8, 12, 27.6f};
+constexpr RectF kRepeatsCard{3, 8, 22, 28}, kToneCard{27, 8, 20, 28}, kMixCard{49, 8, 12, 28};
 
 // A Delay holds 262,143 samples, so the longest time fits up to 192 kHz.
 // clang-format off
@@ -29,10 +30,10 @@ Formula Smoothed(const Formula& percent)
     return Formula::Apply(Kind::Glide, {percent / 100, kSamplesToGlide});
 }
 
-/// A low-pass and a delay line.
 Recipe AddRepeat(const Recipe& parent, const char* name)
 {
     const Recipe repeat = parent.Module({}, name);
+    Remark(repeat, "One repeat: a low-pass and a delay line.");
     const auto filter = repeat.Input(ConnectorType::Mono, {}, "In") >> repeat.Add(Kind::BiquadFilter);
     const Formula milliseconds = repeat.Input(ConnectorType::Float, {}, "Time");
     const Formula hertz = repeat.Input(ConnectorType::Float, {}, "Tone");
@@ -49,21 +50,24 @@ Recipe AddRepeat(const Recipe& parent, const char* name)
 
 Recipe AddEcho(const Recipe& parent)
 {
-    const Recipe echo = parent.Module({}, "Echo");
+    const Recipe echo = parent.Module({96, 4}, "Echo");
+    echo.Sized({14, 3});
+    Remark(echo, "Ping feeds Pong, and Pong feeds Ping: each repeat comes from the other side, softer and duller.");
     const Formula left = echo.Input(ConnectorType::Mono, {}, "Left"),
                   right = echo.Input(ConnectorType::Mono, {}, "Right");
     const Recipe ping = AddRepeat(echo, "Ping"), pong = AddRepeat(echo, "Pong");
-    for (const char* name : {"Time", "Tone"}) {
-        const auto control = echo.Input(ConnectorType::Float, {}, name);
-        control >> ping[name];
-        control >> pong[name];
+    const auto control = [&](const char* name) { return echo.Input(ConnectorType::Float, {}, name); };
+    const auto time = control("Time"), percentKept = control("Feedback"), tone = control("Tone");
+    for (const Recipe& repeat : {ping, pong}) {
+        time >> repeat["Time"];
+        tone >> repeat["Tone"];
     }
 
-    const Formula feedback = Smoothed(echo.Input(ConnectorType::Float, {}, "Feedback"));
+    const Formula feedback = Smoothed(percentKept);
     ((left + right) * 0.5 + feedback * pong["Out"]) >> ping["In"];
     (feedback * ping["Out"]) >> pong["In"];
 
-    const Formula wet = Smoothed(echo.Input(ConnectorType::Float, {}, "Mix")), dry = 1 - wet;
+    const Formula wet = Smoothed(control("Mix")), dry = 1 - wet;
     (dry * left + wet * ping["Out"]) >> echo.Output(ConnectorType::Mono, {}, "Left");
     (dry * right + wet * pong["Out"]) >> echo.Output(ConnectorType::Mono, {}, "Right");
     return echo;
@@ -71,31 +75,30 @@ Recipe AddEcho(const Recipe& parent)
 
 void Fill(Recipe& root)
 {
-    const Painter panel = Painter::Panel(root, kPanel);
-    DrawCase(panel, kPanel, "Echo", "ping-pong", "a new time starts afresh");
-    DrawCard(panel, kRepeatsCard, "REPEATS");
-    DrawCard(panel, kToneCard, "TONE");
-    DrawCard(panel, kMixCard, "OUTPUT");
+    const Case frame(root, kPanel, {5, 66}, "Echo", "ping-pong", "a new time starts afresh");
 
-    const Knob time = AddKnob(panel, KnobOf(kRepeatsCard, 0), kTime);
-    const Knob feedback = AddKnob(panel, KnobOf(kRepeatsCard, 1), kFeedback);
-    AddRepeatsDisplay(panel, DisplayOf(kRepeatsCard), time.turn, feedback.value);
-    const Knob tone = AddKnob(panel, KnobOf(kToneCard, 0) + PointF{4, 0}, kTone);
-    AddFilterDisplay(panel, DisplayOf(kToneCard), tone.value, kFlatQ);
-    const Knob mix = AddKnob(panel, KnobOf(kMixCard, 0), kMix);
-    AddVolumeDisplay(panel, DisplayOf(kMixCard), mix.turn);
+    const Card repeats(frame.panel, kRepeatsCard, {14, 14}, "Repeats", "How soon and how loud the sound returns.");
+    const Knob time = repeats.AddKnob(0, kTime), feedback = repeats.AddKnob(1, kFeedback);
+    AddRepeatsDisplay(repeats.Face(), repeats.Display(), time.turn, feedback.value);
 
-    root.Add(Kind::PresetManager) >> root.WirelessOut(ConnectorType::Preset, {}, ""); // for a host to turn the knobs
+    const Card tone(frame.panel, kToneCard, {44, 22}, "Tone", "How much duller each repeat is.");
+    AddFilterDisplay(tone.Face(), tone.Display(), tone.AddKnob(0.4f, kTone).value, kFlatQ);
+
+    const Card output(frame.panel, kMixCard, {73, 28}, "Output", "How much of the sound is echo.");
+    AddVolumeDisplay(output.Face(), output.Display(), output.AddKnob(0, kMix).turn);
+    // For a host to turn the knobs.
+    root.Add(Kind::PresetManager, {44, 62}) >> root.WirelessOut(ConnectorType::Preset, {60, 63}, "");
 
     const Recipe echo = AddEcho(root);
-    time.value >> echo["Time"];
-    feedback.value >> echo["Feedback"];
-    tone.value >> echo["Tone"];
-    mix.value >> echo["Mix"];
-    for (const char* side : {"Left", "Right"}) {
-        root.Input(ConnectorType::Mono, {}, side) >> echo[side];
-        echo[side] >> root.Output(ConnectorType::Mono, {}, side);
+    for (const Card& card : {repeats, tone, output})
+        card >> echo;
+    for (int row = 3; const char* side : {"Left", "Right"}) {
+        root.Input(ConnectorType::Mono, {3, row}, side) >> echo[side];
+        echo[side] >> root.Output(ConnectorType::Mono, {116, row}, side);
+        row += 5;
     }
+    Remark(root, "A ping-pong echo. Double-click the frame of Echo to see the sound, or any other to see its knobs.",
+           {76, 64}, 46);
 }
 
 const Example example({.title = "Velomander Echo", .panelSize = {512, 312}}, Fill);

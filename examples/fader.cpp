@@ -1,5 +1,6 @@
 // How a control is made: an area that takes the mouse, a value that follows the drag, and a shape drawn from the value.
 
+#include "kit/remark.h"
 #include "writer/example.h"
 
 #include "model/panel/module_gui.h"
@@ -66,6 +67,8 @@ void Fill(Recipe& root)
     view >> redraw;
     track >> redraw["Area"];
     top["After Change"] >> redraw["DoIt"];
+    Remark(root, "A control: an area that takes the mouse, a value that follows the drag, and a shape drawn from it. "
+                 "Try it under Panel.");
 }
 
 const Example example({.title = "Fader", .panelSize = {384, 224}}, Fill);

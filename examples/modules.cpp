@@ -1,5 +1,6 @@
-// The ways into a module: through its ports, through the air, and by reference. Best read with `workbench dump`.
+// The ways into a module: through its ports, through the air, and by reference.
 
+#include "kit/remark.h"
 #include "writer/example.h"
 
 namespace {
@@ -29,6 +30,7 @@ const Example example({.title = "Modules"}, [](Recipe& root) {
 
     const auto child = root.Add(Kind::Pointer, {4, 20}) >> root.Add(Kind::Child, {28, 20});
     root.Add(Kind::String, {4, 28}).Holding("Outer") >> child[1] >> root.Add(Kind::Reference, {44, 20});
+    Remark(root, "The ways into a module: through its ports, through the air, and by reference.", {4, 38});
 });
 
 } // namespace

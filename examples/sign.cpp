@@ -1,6 +1,7 @@
 // The controls of a front panel, each at work on a sign: an edit box, a menu, a list, and three dialogs.
 
 #include "kit/painter.h"
+#include "kit/remark.h"
 #include "synth/look.h"
 #include "writer/example.h"
 
@@ -99,6 +100,7 @@ void Fill(Recipe& root)
     words[1] >> sign["Text"];
     font >> sign["Font"];
     ink >> sign["Colour"];
+    Remark(root, "An edit box, a menu, a list and three dialogs, each at work on a sign. Try them under Panel.");
 }
 
 const Example example({.title = "Sign", .panelSize = {512, 320}}, Fill);

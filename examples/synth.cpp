@@ -1,6 +1,7 @@
 // A polyphonic synthesizer with its own panel. This page lays the panel out and wires its knobs; the pieces are in
 // synth/.
 
+#include "kit/remark.h"
 #include "synth/case.h"
 #include "synth/displays.h"
 #include "synth/keyboard.h"
@@ -13,8 +14,8 @@
 namespace {
 
 constexpr SizeF kPanel{127, 53};
-constexpr RectF kOscillatorCard{3, 8, 32, 27.6f}, kFilterCard{36, 8, 32, 27.6f}, kEnvelopeCard{69, 8, 42, 27.6f},
-    kOutputCard{112, 8, 12, 27.6f};
+constexpr RectF kOscillatorCard{3, 8, 32, 28}, kFilterCard{36, 8, 32, 28}, kEnvelopeCard{69, 8, 42, 28},
+    kOutputCard{112, 8, 12, 28};
 constexpr RectF kProgramWindow{36, 1.9f, 32, 4.2f}, kKeys{3, 39, 121, 12};
 
 constexpr auto kByRatio = KnobDesign::kExponential;
@@ -34,46 +35,51 @@ constexpr KnobDesign kRelease  {"Release",   look::kTeal,   "%.0f ms",  5,   500
 constexpr KnobDesign kVolume   {"Volume",    look::kSilver, "%.0f %%",  0,   100,    75};
 // clang-format on
 
+constexpr char kWelcome[] = "Play the letters or click the keys, and turn the knobs.\n \n"
+                            "All this is made of what you see on the left. Double-click a grey frame to look inside; "
+                            "Backspace leads out.";
+
 void Fill(Recipe& root)
 {
-    const auto midi = root.Input(ConnectorType::Midi, {}, "MIDI");
-    const Painter panel = Painter::Panel(root, kPanel);
-    DrawCase(panel, kPanel, "Poly", "16 voices  ·  two oscillators  ·  four-pole low-pass",
-             "To play the letters, tick PC Keyboard under MIDI In");
-    DrawCard(panel, kOscillatorCard, "OSCILLATORS");
-    DrawCard(panel, kFilterCard, "FILTER");
-    DrawCard(panel, kEnvelopeCard, "ENVELOPE");
-    DrawCard(panel, kOutputCard, "OUTPUT");
-    DrawKeyBed(panel, kKeys);
+    root->SetZoom(7); // all of it in the editor's first window
+    const auto midi = root.Input(ConnectorType::Midi, {2, 4}, "MIDI");
+    const Case frame(root, kPanel, {16, 62}, "Poly", "16 voices  ·  two oscillators  ·  four-pole low-pass",
+                     "To play the letters, tick PC Keyboard under MIDI In");
+    frame.DrawKeyBed(kKeys);
 
-    const Knob blend = AddKnob(panel, KnobOf(kOscillatorCard, 0), kBlend);
-    const Knob interval = AddKnob(panel, KnobOf(kOscillatorCard, 1), kInterval);
-    const Knob detune = AddKnob(panel, KnobOf(kOscillatorCard, 2), kDetune);
-    AddWaveDisplay(panel, DisplayOf(kOscillatorCard), blend.turn, interval.value, detune.value);
+    const Card oscillators(frame.panel, kOscillatorCard, {16, 8}, "Oscillators",
+                           "Three knobs, and a display of the wave that they make.");
+    const Knob blend = oscillators.AddKnob(0, kBlend), interval = oscillators.AddKnob(1, kInterval),
+               detune = oscillators.AddKnob(2, kDetune);
+    AddWaveDisplay(oscillators.Face(), oscillators.Display(), blend.turn, interval.value, detune.value);
 
-    const Knob cutoff = AddKnob(panel, KnobOf(kFilterCard, 0), kCutoff);
-    const Knob resonance = AddKnob(panel, KnobOf(kFilterCard, 1), kResonance);
-    const Knob sweep = AddKnob(panel, KnobOf(kFilterCard, 2), kSweep);
-    AddFilterDisplay(panel, DisplayOf(kFilterCard), cutoff.value, resonance.value);
+    const Card filter(frame.panel, kFilterCard, {56, 17}, "Filter",
+                      "Three knobs, and a display of what the filter lets through.");
+    const Knob cutoff = filter.AddKnob(0, kCutoff), resonance = filter.AddKnob(1, kResonance),
+               sweep = filter.AddKnob(2, kSweep);
+    AddFilterDisplay(filter.Face(), filter.Display(), cutoff.value, resonance.value);
 
-    const Knob attack = AddKnob(panel, KnobOf(kEnvelopeCard, 0), kAttack);
-    const Knob decay = AddKnob(panel, KnobOf(kEnvelopeCard, 1), kDecay);
-    const Knob sustain = AddKnob(panel, KnobOf(kEnvelopeCard, 2), kSustain);
-    const Knob release = AddKnob(panel, KnobOf(kEnvelopeCard, 3), kRelease);
-    AddEnvelopeDisplay(panel, DisplayOf(kEnvelopeCard), attack.turn, decay.turn, sustain.turn, release.turn);
+    const Card envelope(frame.panel, kEnvelopeCard, {43, 51}, "Envelope",
+                        "Four knobs, and a display of a note's course.");
+    const Knob attack = envelope.AddKnob(0, kAttack), decay = envelope.AddKnob(1, kDecay),
+               sustain = envelope.AddKnob(2, kSustain), release = envelope.AddKnob(3, kRelease);
+    AddEnvelopeDisplay(envelope.Face(), envelope.Display(), attack.turn, decay.turn, sustain.turn, release.turn);
 
-    const Knob volume = AddKnob(panel, KnobOf(kOutputCard, 0), kVolume);
-    AddVolumeDisplay(panel, DisplayOf(kOutputCard), volume.turn);
+    const Card output(frame.panel, kOutputCard, {99, 51}, "Output", "The volume knob, and a wedge that grows with it.");
+    const Knob volume = output.AddKnob(0, kVolume);
+    AddVolumeDisplay(output.Face(), output.Display(), volume.turn);
 
-    const auto knobs = {blend, interval, detune, cutoff, resonance, sweep, attack, decay, sustain, release, volume};
-    AddPrograms(panel, kProgramWindow, midi, knobs);
+    AddPrograms(frame.panel, kProgramWindow, {16, 42}, midi,
+                {blend, interval, detune, cutoff, resonance, sweep, attack, decay, sustain, release, volume});
+    AddKeyboard(frame.panel, kKeys, {16, 84}, midi);
 
-    const Recipe voices = AddVoices(root);
-    AddKeyboard(panel, kKeys, midi) >> voices["MIDI"];
-    for (const Knob& knob : knobs)
-        knob.value >> voices[knob.design.name];
-    voices >> root.Output(ConnectorType::Mono, {}, "Left");
-    voices >> root.Output(ConnectorType::Mono, {}, "Right");
+    const Recipe voices = AddVoices(root, {117, 3});
+    midi >> voices["MIDI"];
+    for (const Card& card : {oscillators, filter, envelope, output})
+        card >> voices;
+    voices >> root.Output(ConnectorType::Mono, {134, 4}, "Left");
+    voices >> root.Output(ConnectorType::Mono, {134, 10}, "Right");
+    Remark(root, kWelcome, {118, 51}, 25);
 }
 
 const Example example({.title = "Velomander Poly", .panelSize = {1016, 424}}, Fill);

@@ -1,5 +1,6 @@
 // The smallest schematic that sounds: a sine of 440 Hz at half of full scale, whatever the sample rate.
 
+#include "kit/remark.h"
 #include "writer/example.h"
 
 namespace {
@@ -15,6 +16,7 @@ const Example example({.title = "Tone"}, [](Recipe& root) {
     level >> amplifier[1];
     amplifier >> root.Output(ConnectorType::Mono, {54, 4}, "Left");
     amplifier >> root.Output(ConnectorType::Mono, {54, 10}, "Right");
+    Remark(root, "A sine of 440 Hz at half of full scale. Click into a number and type another.", {4, 26});
 });
 
 } // namespace

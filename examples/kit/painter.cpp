@@ -59,6 +59,21 @@ std::pair<Recipe, Painter> Painter::Nest(std::string label, const RectF& place, 
     return {module, panel};
 }
 
+Painter Painter::Tuck(std::string label, Recipe::Place at) const
+{
+    const Recipe module = Around(m_view).Module(at, std::move(label));
+    const auto view = module.Input(ConnectorType::View);
+    m_view >> module;
+    return Painter(view);
+}
+
+Ingredient Painter::Take(const Formula& outside, const char* name, ConnectorType type) const
+{
+    const auto port = Around(m_view).Input(type, {}, name);
+    outside >> Around(m_view)[name];
+    return port;
+}
+
 void Painter::Broadcast(Recipe::Place at) const
 {
     const auto isWireless = [](const CLink* link) { return link->End().GetOwner().GetKind() == Kind::WirelessOutput; };

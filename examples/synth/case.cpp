@@ -1,38 +1,58 @@
 #include "case.h"
 
+#include "../kit/remark.h"
 #include "look.h"
+#include "model/module/ports.h"
+#include "platform/text/text.h"
 
-void DrawCase(const Painter& panel, SizeF size, const char* name, const char* firstLine, const char* secondLine)
+namespace {
+
+constexpr float kCardHeight = 27.6f, kShadow = 0.35f;
+
+} // namespace
+
+Case::Case(const Recipe& root, SizeF size, Point at, const char* name, const char* firstLine, const char* secondLine)
+    : panel(Painter::Panel(root, size, at)), back(panel.Tuck("Back", at + Point{16, -2}))
 {
+    panel.Broadcast(at + Point{16, 5});
     constexpr Lettering kSmallPrint{look::kDim, "Arial,1.4", look::kFromRight};
     const double left = size.width - 52.8;
-    panel.Blend(RectF{0, 0, size.width, size.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
-    panel.Text({2.5, 1.5, 30, 5}, {look::kSilver, "Arial,3.4,bold", look::kFromLeft}, "Velomander");
-    panel.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, name);
-    panel.Text({left, 1.9, 50, 2}, kSmallPrint, firstLine);
-    panel.Text({left, 4.1, 50, 2}, kSmallPrint, secondLine);
+    back.Blend(RectF{0, 0, size.width, size.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
+    back.Text({2.5, 1.5, 30, 5}, {look::kSilver, "Arial,3.4,bold", look::kFromLeft}, "Velomander");
+    back.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, name);
+    back.Text({left, 1.9, 50, 2}, kSmallPrint, firstLine);
+    back.Text({left, 4.1, 50, 2}, kSmallPrint, secondLine);
 }
 
-void DrawCard(const Painter& panel, const RectF& card, const char* heading)
+void Case::DrawKeyBed(const RectF& keys) const
 {
-    panel.Box(card.Moved({0, 0.35f}), Colour{0x50000000}, 2);
-    panel.Box(card, look::kCard, 2);
-    panel.Frame(card, {look::kCardEdge, 0.125f}, 2);
-    panel.Text({card.x + 1.2, card.y + 0.6, card.width, 2}, look::kHeading, heading);
+    back.Box({keys.x - 0.4, keys.y - 0.9, keys.width + 0.7, keys.height + 1.3}, look::kWell, 1.2f);
+    back.Box({keys.x, keys.y - 0.4, keys.width - 0.2, 0.4}, look::kAmber);
 }
 
-RectF DisplayOf(const RectF& card)
+Card::Card(const Painter& panel, const RectF& place, Point at, const char* name, const char* remark)
+    : m_place(place), m_nested(panel.Nest(name, place, at))
 {
-    return {card.x + 1, card.y + 3, card.width - 2, 10};
+    Remark(m_nested.first, remark);
+    const RectF card{0, 0, place.width, kCardHeight};
+    const Painter back = Face().Tuck("Back");
+    back.Box(card.Moved({0, kShadow}), Colour{0x50000000}, 2);
+    back.Box(card, look::kCard, 2);
+    back.Frame(card, {look::kCardEdge, 0.125f}, 2);
+    back.Text({1.2, 0.6, card.width, 2}, look::kHeading, ToUpper(name).c_str());
 }
 
-PointF KnobOf(const RectF& card, int column)
+Knob Card::AddKnob(float column, const KnobDesign& design) const
 {
-    return {card.x + 1 + 10 * column, card.y + 14};
+    const PointF corner{1 + 10 * column, 14};
+    const int row = 10 + 19 * int(column); // on the schematic they stand below each other
+    const Knob knob = ::AddKnob(Face(), corner, design, m_place.x + corner.x, {5, row});
+    knob.value >> m_nested.first.Output(ConnectorType::Float, {100, row + 1}, design.name);
+    return knob;
 }
 
-void DrawKeyBed(const Painter& panel, const RectF& keys)
+void Card::operator>>(const Recipe& module) const
 {
-    panel.Box({keys.x - 0.4, keys.y - 0.9, keys.width + 0.7, keys.height + 1.3}, look::kWell, 1.2f);
-    panel.Box({keys.x, keys.y - 0.4, keys.width - 0.2, 0.4}, look::kAmber);
+    for (const CInstAllOut* port : m_nested.first->OutPorts())
+        m_nested.first[port->GetLabel()] >> module[port->GetLabel()];
 }

@@ -1,17 +1,18 @@
 #include "displays.h"
 
+#include "../kit/remark.h"
 #include "look.h"
 
 namespace {
 
+constexpr Point kBesideKnobs{44, 17};
 constexpr float kMargin = 1;
 constexpr float kBarPitch = 0.5f, kBarWidth = 0.3f, kCapHeight = 0.3f;
 
 /// A port for a value from outside, and that value within.
-Formula Take(const Recipe& display, const Painter& screen, const Formula& outside, const char* name)
+Formula Take(const Painter& screen, const Formula& outside, const char* name)
 {
-    const auto port = display.Input(ConnectorType::Float, {}, name);
-    outside >> display[name];
+    const auto port = screen.Take(outside, name);
     screen.RedrawOn(port);
     return port;
 }
@@ -42,11 +43,11 @@ void AddWaveDisplay(const Painter& panel, const RectF& place, const Formula& ble
 {
     constexpr int kPeriods = 2;
 
-    const auto [display, screen] = panel.Nest("Wave display", place);
-    const Formula share = Take(display, screen, blend, "Blend"),
-                  interval = Take(display, screen, semitones, "Interval");
+    const auto [display, screen] = panel.Nest("Wave display", place, kBesideKnobs);
+    Remark(display, "A Draw Loop paints a row of bars, each as high as the wave at its place.");
+    const Formula share = Take(screen, blend, "Blend"), interval = Take(screen, semitones, "Interval");
     // Detuned waves drift apart. This is how they stand a few periods later.
-    const Formula ratio = Power(2, interval / 12), lag = 0.5 + Take(display, screen, cents, "Detune") / 150;
+    const Formula ratio = Power(2, interval / 12), lag = 0.5 + Take(screen, cents, "Detune") / 150;
     const auto saw = [](const Formula& phase) { return 0.5 - (phase - WholePart(phase)); };
 
     DrawBars(screen, place.GetSize(), look::kViolet, [&](const Formula& x) {
@@ -60,8 +61,9 @@ void AddFilterDisplay(const Painter& panel, const RectF& place, const Formula& h
     constexpr double kLowest = 40, kHighest = 20'000;
     constexpr double kFloorDecibels = -36, kCeilingDecibels = 16;
 
-    const auto [display, screen] = panel.Nest("Filter display", place);
-    const Formula cutoff = Take(display, screen, hertz, "Cutoff"), q = Take(display, screen, resonance, "Q");
+    const auto [display, screen] = panel.Nest("Filter display", place, kBesideKnobs);
+    Remark(display, "A Draw Loop paints a row of bars, each as high as the filter's level at its frequency.");
+    const Formula cutoff = Take(screen, hertz, "Cutoff"), q = Take(screen, resonance, "Q");
 
     DrawBars(screen, place.GetSize(), look::kAmber, [&](const Formula& x) {
         const Formula ratio = kLowest * Power(kHighest / kLowest, x) / cutoff;
@@ -76,12 +78,13 @@ void AddEnvelopeDisplay(const Painter& panel, const RectF& place, const Formula&
 {
     constexpr double kLongestStage = 0.27, kShortestStage = 0.01;
 
-    const auto [display, screen] = panel.Nest("Envelope display", place);
+    const auto [display, screen] = panel.Nest("Envelope display", place, kBesideKnobs);
+    Remark(display, "A Draw Loop paints a row of bars, each as high as the envelope at its time.");
     const auto widthOf = [&](const Formula& turn, const char* name) {
-        return kShortestStage + kLongestStage * Take(display, screen, turn, name);
+        return kShortestStage + kLongestStage * Take(screen, turn, name);
     };
     const Formula a = widthOf(attack, "Attack"), d = widthOf(decay, "Decay"), r = widthOf(release, "Release");
-    const Formula s = Take(display, screen, sustain, "Sustain");
+    const Formula s = Take(screen, sustain, "Sustain");
 
     DrawBars(screen, place.GetSize(), look::kTeal, [&](const Formula& x) {
         const Formula rising = x / a;
@@ -93,8 +96,9 @@ void AddEnvelopeDisplay(const Painter& panel, const RectF& place, const Formula&
 
 void AddVolumeDisplay(const Painter& panel, const RectF& place, const Formula& volume)
 {
-    const auto [display, screen] = panel.Nest("Volume display", place);
-    const Formula level = Take(display, screen, volume, "Volume");
+    const auto [display, screen] = panel.Nest("Volume display", place, kBesideKnobs);
+    Remark(display, "A Draw Loop paints a row of bars, each as high as its place times the volume.");
+    const Formula level = Take(screen, volume, "Volume");
     DrawBars(screen, place.GetSize(), look::kSilver, [&](const Formula& x) { return x * level; });
 }
 
@@ -103,9 +107,10 @@ void AddRepeatsDisplay(const Painter& panel, const RectF& place, const Formula& 
     constexpr int kPairs = 12;
     constexpr double kWidth = 0.45, kClosest = 0.7, kFurthest = 4;
 
-    const auto [display, screen] = panel.Nest("Repeats display", place);
-    const Formula pitch = kClosest + (kFurthest - kClosest) * Take(display, screen, time, "Time");
-    const Formula kept = Take(display, screen, percentKept, "Feedback") / 100;
+    const auto [display, screen] = panel.Nest("Repeats display", place, kBesideKnobs);
+    Remark(display, "A Draw Loop paints a row of bars, each as high as the repeat that falls there.");
+    const Formula pitch = kClosest + (kFurthest - kClosest) * Take(screen, time, "Time");
+    const Formula kept = Take(screen, percentKept, "Feedback") / 100;
     const RectF plot = DrawWell(screen, place.GetSize());
     const double middle = plot.y + plot.height / 2;
 

@@ -1,5 +1,6 @@
 #include "keyboard.h"
 
+#include "../kit/remark.h"
 #include "look.h"
 #include "model/messages/midi_message.h"
 #include "platform/text/text.h"
@@ -61,11 +62,13 @@ Recipe AddKey(const Painter& board, const RectF& place, int note)
 
 } // namespace
 
-Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi)
+void AddKeyboard(const Painter& panel, const RectF& place, Point at, Ingredient midi)
 {
-    const auto [keyboard, board] = panel.Nest("Keyboard", place);
-    const auto in = keyboard.Input(ConnectorType::Midi, {}, "MIDI"), out = keyboard.Output(ConnectorType::Midi);
-    in >> out;
+    const auto [keyboard, board] = panel.Nest("Keyboard", place, at);
+    Remark(keyboard, "Each key is a module that lights up with its note, and sends it when it is clicked. The notes "
+                     "reach Voices through the air.");
+    const auto in = keyboard.Input(ConnectorType::Midi, {}, "MIDI");
+    const auto out = keyboard.Add(Kind::ModuleWirelessOutput, {}, kKeysChannel).Typed(ConnectorType::Midi);
 
     // The black keys come second, so that they are drawn on top and get the mouse first.
     const float white = place.width / kWhiteKeys, narrow = 3.6f;
@@ -83,5 +86,5 @@ Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi
             left += IsBlack(note) ? 0 : white;
         }
     }
-    return midi >> keyboard["MIDI"];
+    midi >> keyboard["MIDI"];
 }

@@ -2,6 +2,8 @@
 
 #include "../kit/painter.h"
 
-/// Three octaves of keys that play when they are clicked, and light up whoever plays them. The upper two show the
-/// letters that play them on the computer's keyboard. Its Midi output has what comes in, and its own notes.
-Ingredient AddKeyboard(const Painter& panel, const RectF& place, Ingredient midi);
+/// Keys that light up with the notes that they hear. What is played on them goes through the air, to the modules
+/// beside.
+void AddKeyboard(const Painter& panel, const RectF& place, Point at, Ingredient midi);
+
+inline constexpr char kKeysChannel[] = "Keys";

@@ -1,5 +1,6 @@
 #include "knob.h"
 
+#include "../kit/remark.h"
 #include "components/io/presets/program_parameter.h"
 #include "look.h"
 
@@ -52,6 +53,7 @@ Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn, I
 void Draw(const Painter& face, const Formula& turn, Colour colour)
 {
     const Formula sweep = kSweep * turn;
+    face.Box({0, 0, kSize.width, kSize.height}, look::kCard, 1); // for its pale letters, wherever it is copied to
     face.Arc(Circle(3.9f), {look::kWell, 0.55f}, kStartAngle, kSweep);
     face.Arc(Circle(3.9f), {colour, 0.55f}, kStartAngle, sweep);
 
@@ -64,9 +66,11 @@ void Draw(const Painter& face, const Formula& turn, Colour colour)
 
 } // namespace
 
-Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design)
+Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design, int order, Point at)
 {
-    const auto [knob, face] = panel.Nest(design.name, {topLeft.x, topLeft.y, kSize.width, kSize.height});
+    const auto [knob, face] = panel.Nest(design.name, {topLeft.x, topLeft.y, kSize.width, kSize.height}, at);
+    Remark(knob, "A knob. Dragging adds up to a turn from 0 to 1, which a program or a host can also set. Arithmetic "
+                 "makes the value of it: change the numbers on the way to Value for another range.");
     const auto parameter = knob.WirelessIn(ConnectorType::Preset, {}, "") >> knob.Add(Kind::VstParameter);
     const Formula turn = FollowMouse(knob, face, TurnOf(design.usual, design), parameter);
     const Formula value = ValueOf(turn, design);
@@ -77,11 +81,13 @@ Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design)
     design.name >> parameter["Name"];
     readOut >> parameter["Disp"];
     Formula(TurnOf(design.usual, design)) >> parameter["Def"];
-    parameter.As<ProgramParameter>().SetOrder(topLeft.x); // a host lists the knobs from left to right
+    parameter.As<ProgramParameter>().SetOrder(order);
 
-    Draw(face, turn, design.colour);
-    face.Text({0, 8.7, kSize.width, 2}, look::kLabel, design.name);
-    face.Text({0, 10.6, kSize.width, 2}, {design.colour, "Arial,1.3"}, readOut);
+    const Painter picture = face.Tuck("Picture");
+    Draw(picture, picture.Take(turn, "Turn"), design.colour);
+    picture.Text({0, 8.7, kSize.width, 2}, look::kLabel, design.name);
+    picture.Text({0, 10.6, kSize.width, 2}, {design.colour, "Arial,1.3"},
+                 picture.Take(readOut, "Text", ConnectorType::String));
     face.RedrawOn(turn);
 
     value >> knob.Output(ConnectorType::Float, {}, "Value");

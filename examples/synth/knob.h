@@ -27,5 +27,6 @@ struct Knob {
 };
 
 /// A knob with its name and value below it. Dragging up turns it up, and a double click turns it back to its usual
-/// value. Its turn is a parameter, for the preset manager that reaches it by a wireless link without a name.
-Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design);
+/// value. Its turn is a parameter, for the preset manager that reaches it by a wireless link without a name; a host
+/// lists the knobs by their orders.
+Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design, int order, Point at);

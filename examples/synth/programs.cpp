@@ -1,5 +1,6 @@
 #include "programs.h"
 
+#include "../kit/remark.h"
 #include "look.h"
 #include "model/messages/midi_message.h"
 
@@ -85,9 +86,11 @@ void Draw(const Painter& face, SizeF size, Ingredient manager)
 
 } // namespace
 
-void AddPrograms(const Painter& panel, const RectF& place, Ingredient midi, std::initializer_list<Knob> knobs)
+void AddPrograms(const Painter& panel, const RectF& place, Point at, Ingredient midi, std::initializer_list<Knob> knobs)
 {
-    const auto [module, face] = panel.Nest("Programs", place);
+    const auto [module, face] = panel.Nest("Programs", place, at);
+    Remark(module, "Sixteen sounds, chosen from the list or by a MIDI program change. The Preset Manager reaches every "
+                   "knob through the air.");
     const auto manager = module.Add(Kind::PresetManager);
     manager >> module.Add(Kind::ModuleWirelessOutput).Typed(ConnectorType::Preset);
     Formula(kCount) >> manager["NPrgs"];

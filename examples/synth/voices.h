@@ -7,4 +7,4 @@
 /// Its inputs are "MIDI", "Interval" in semitones, "Detune" in cents, "Cutoff" in hertz, "Resonance", "Sweep" in
 /// octaves, "Attack", "Decay" and "Release" in milliseconds, and "Blend", "Sustain" and "Volume" in percent. Its output
 /// is Mono.
-Recipe AddVoices(const Recipe& parent);
+Recipe AddVoices(const Recipe& parent, Point at);
