@@ -25,8 +25,8 @@ std::string EditorDocument::GetName() const
 void EditorDocument::SaveAs(const std::string& path)
 {
     CInstCustom& root = m_loaded.synth->Root();
-    if (const CInstModStart* gui = root.Panels().GetGui(PanelKind::Front))
-        m_loaded.header.panelSize = Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize();
+    const CInstModStart* gui = root.Panels().GetGui(PanelKind::Front);
+    m_loaded.header.panelSize = gui ? Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize() : Size{};
     WriteFile(path, SaveModuleFile(root, m_loaded.header));
     m_path = path;
     m_loaded.synth->SetFilePath(path);

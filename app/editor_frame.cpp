@@ -52,6 +52,8 @@ EditorFrame::EditorFrame(std::unique_ptr<EditorDocument> document)
 {
     GetWindow().SetIcon(MakeIcon());
     GetWindow().SetMenus(MakeMenus());
+    if (const Size room = GetWindow().GetLargestSize(); Application::HasDisplay())
+        GetWindow().SetSize({std::min(kFirstSize.width, room.width), std::min(kFirstSize.height, room.height)});
     OnActed();
     m_statusTimer.Start(kStatusPeriod);
 }

@@ -68,7 +68,11 @@ void CInst::DrawAt(Graphics& graphics, PointF pixel, float zoom)
 
 void CInst::DrawSymbol(Graphics& graphics, float zoom, Point at)
 {
-    m_symbol.DrawOutline(graphics, zoom, at.x, at.y);
+    constexpr Pen kSelectionPen{Colour{0xFF00FF00}, 3};
+    if (const Rect rect = GetRect(1).Moved(at - GetPos()); rect != m_symbol.GetBounds().Moved(at)) // it has grown
+        graphics.DrawRectangle(kSelectionPen, ToRectF(rect).Scaled(zoom));
+    else
+        m_symbol.DrawOutline(graphics, zoom, at.x, at.y);
 }
 
 void CInst::DrawBox(Graphics& graphics, float zoom, PointF at) const

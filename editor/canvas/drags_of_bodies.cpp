@@ -84,6 +84,9 @@ public:
     }
 
 private:
+    /// More would be felt as a jolt when the drag begins, and float as blank tiles.
+    static constexpr size_t kMostToDraw = 16;
+
     /// A link to something that stays.
     struct Tether {
         Point fixed, moving;
@@ -114,7 +117,11 @@ private:
         m_picture = Image(pixels.GetSize());
         Graphics graphics(m_picture);
         graphics.PrependTransform(Transform::Translation(-ToPointF(m_corner)));
-        m_editor.Module().Contents().Draw(graphics, m_zoom, {.only = &moving});
+        const auto asTheyAre = m_editor.Synth().KeepingPanelPictures();
+        if (m_insts.size() <= kMostToDraw)
+            return m_editor.Module().Contents().Draw(graphics, m_zoom, {.only = &moving});
+        for (const CInst* inst : m_insts)
+            graphics.FillRectangle(kWhite.WithAlpha(130), ToRectF(inst->GetRect(m_zoom)));
     }
 
     EditorWnd& m_editor;

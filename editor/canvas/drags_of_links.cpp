@@ -32,6 +32,8 @@ public:
                     (WhyNot(pin).empty() ? m_fitting : m_unfit).push_back(pin);
     }
 
+    ~LinkDrag() override { m_editor.Hint({}); }
+
     void Move(PointF to) override
     {
         m_pointer = to;

@@ -23,7 +23,9 @@ const char* HintFor(const Pick& pick)
     case Pick::Handle: return "Drag to resize.";
     case Pick::Pin: return "Drag to another pin to link the two.";
     case Pick::PropertiesButton: return "Click to show or hide the properties. With Shift they stay open.";
-    case Pick::Control: return "Shift+click selects it, and so does a click on its frame.";
+    case Pick::Control:
+        return pick.inst->AsModule() ? "To select or move the module, take it by its frame."
+                                     : "Shift+click selects it, and so does a click on its frame.";
     case Pick::ArrowHead: return "Drag to another input, or onto the paper to unlink.";
     case Pick::Bend: return "Drag to move the bend. Double-click to remove it.";
     case Pick::Link: return "Drag to bend the link. Click and press Delete to remove it.";

@@ -115,6 +115,7 @@ CInstCustom& MakeModuleOf(InstList insts)
         TakeOut(*inst);
     CInstCustom& module = *PlaceOrRefuse(parent, Kind::Module, {bounds.Centre().x, bounds.y}).AsModule();
     module.SetWidth(kBox);
+    module.SetLabel(module.GetName());
     const InstList copies = PasteClipping(module, clipping, kInnerCorner);
 
     const auto copyOf = [&](CInst* inst) {

@@ -302,7 +302,7 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
         for (const Twin& in : FindTwins(module))
             if (&in.Module() != &module)
                 in(inst).PropSetValues(values);
-    Record({"Edit", module, std::move(*snapshot), TakeSnapshot(m_synth.Root())});
+    Record({"Edit", module, *snapshot, TakeSnapshot(m_synth.Root())});
 }
 
 // History
@@ -311,23 +311,20 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
 {
     NoteOtherChanges();
     CInstCustom& shown = m_synth.GetCurrentModule();
-    Snapshot before = TakeSnapshot(m_synth.Root());
-    const auto asAction = [&] {
-        return Action(std::move(name), shown, std::move(before), TakeSnapshot(m_synth.Root()));
-    };
+    const Snapshot before = TakeSnapshot(m_synth.Root());
+    const auto asAction = [&] { return Action(name, shown, before, TakeSnapshot(m_synth.Root())); };
     try {
         for (const Twin& twin : FindTwins(module))
             edit(twin);
     } catch (const Refusal&) {
-        const Action halfDone = asAction();
+        Action halfDone = asAction();
         GoTo(Action::kBefore, halfDone);
         m_history.Abandon(halfDone);
         throw;
     }
     WireUp();
-    Action action = asAction();
-    RefreshEngine(action);
-    Record(std::move(action));
+    RefreshEngine(asAction());
+    Record(asAction()); // anew, for a compile sends listings, and they overwrite
 }
 
 void CSchematicModifier::Record(Action action)
@@ -340,30 +337,20 @@ void CSchematicModifier::Record(Action action)
 
 CInstCustom* CSchematicModifier::Undo()
 {
-    const Action* action = m_history.NextToUndo();
-    if (!action)
-        return nullptr;
     NoteOtherChanges();
-    m_history.StepBack();
-    return GoTo(Action::kBefore, *action);
+    return m_history.NextToUndo() ? GoTo(Action::kBefore, m_history.StepBack()) : nullptr;
 }
 
 CInstCustom* CSchematicModifier::Redo()
 {
-    const Action* action = m_history.NextToRedo();
-    if (!action)
-        return nullptr;
     NoteOtherChanges();
-    m_history.StepOn();
-    return GoTo(Action::kAfter, *action);
+    return m_history.NextToRedo() ? GoTo(Action::kAfter, m_history.StepOn()) : nullptr;
 }
 
-CInstCustom* CSchematicModifier::GoTo(Action::Side side, const Action& action)
+CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    if (!action.IsEmpty()) {
-        action.GoTo(side, m_synth.Root(), [this] { WireUp(); });
-        RefreshEngine(action);
-    }
+    if (!action.IsEmpty())
+        action.GoTo(side, m_synth.Root(), {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
 }
@@ -382,6 +369,7 @@ void CSchematicModifier::NoteOtherChanges()
 
 void CSchematicModifier::WireUp()
 {
+    m_synth.Root().ForEachModule(&CInstCustom::RecalcSize);
     RelinkAndGreet(m_synth);
     m_devicesReplugged |= m_devices.FollowPorts();
 }

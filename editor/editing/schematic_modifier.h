@@ -69,7 +69,7 @@ public:
 private:
     void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit);
     void Record(Action action);
-    CInstCustom* GoTo(Action::Side side, const Action& action);
+    CInstCustom* GoTo(Action::Side side, Action& action);
     /// Makes the links that nobody draws: those through the air, and those to the devices.
     void WireUp();
     void RefreshEngine(const Action& action);

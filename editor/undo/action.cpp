@@ -4,8 +4,8 @@
 
 namespace {
 
-constexpr std::tuple kFields{&InstState::pos,   &InstState::label,    &InstState::content,
-                             &InstState::types, &InstState::children, &InstState::links};
+constexpr std::tuple kFields{&InstState::pos,      &InstState::label, &InstState::content, &InstState::types,
+                             &InstState::children, &InstState::links, &InstState::shownGui};
 
 /// Calls with each field in which two states differ. Answers whether there was one.
 bool ForEachDifference(const InstState& one, const InstState& other, auto visit)
@@ -26,19 +26,21 @@ bool IsWiredAlike(const InstState& one, const InstState& other)
 
 } // namespace
 
-Action::Action(std::string name, CInstCustom& module, Snapshot before, Snapshot after)
+Action::Action(std::string name, CInstCustom& module, const Snapshot& before, const Snapshot& after)
     : m_name(std::move(name)), m_module(&module)
 {
-    for (auto& [inst, state] : before) {
-        if (auto later = after.extract(inst)) {
-            if (!ForEachDifference(state, later.mapped(), [](auto) {}))
+    for (const auto& [inst, state] : before) {
+        if (const auto later = after.find(inst); later != after.end()) {
+            if (!ForEachDifference(state, later->second, [](auto) {}))
                 continue;
-            m_rewires |= !IsWiredAlike(state, later.mapped());
-            m_states[kAfter].insert(std::move(later));
+            m_rewires |= !IsWiredAlike(state, later->second);
+            m_states[kAfter].insert(*later);
         }
-        m_states[kBefore].emplace(inst, std::move(state));
+        m_states[kBefore].emplace(inst, state);
     }
-    m_states[kAfter].merge(after);
+    for (const auto& entry : after)
+        if (!before.contains(entry.first))
+            m_states[kAfter].insert(entry);
 }
 
 std::vector<WeakRef<CInst>> Action::Newcomers() const
@@ -50,15 +52,18 @@ std::vector<WeakRef<CInst>> Action::Newcomers() const
     return newcomers;
 }
 
-void Action::GoTo(Side side, CInstCustom& root, const std::function<void()>& wired) const
+void Action::GoTo(Side side, CInstCustom& root, const Aftermath& aftermath)
 {
-    const Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];
+    Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];
     Snapshot goal = TakeSnapshot(root);
+    for (auto& [inst, state] : left)
+        if (!m_states[side].contains(inst) && goal.contains(inst))
+            state = goal.at(inst);
     for (const auto& entry : m_states[side]) {
         const auto [now, isReturning] = goal.insert(entry);
         if (!isReturning && left.contains(entry.first))
             ForEachDifference(entry.second, left.at(entry.first),
                               [&, &state = now->second](auto field) { state.*field = entry.second.*field; });
     }
-    Restore(root, goal, wired);
+    Restore(root, goal, aftermath);
 }

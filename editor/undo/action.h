@@ -11,7 +11,7 @@ public:
     enum Side { kBefore, kAfter };
 
     /// The module is the one in which the edit is seen.
-    Action(std::string name, CInstCustom& module, Snapshot before, Snapshot after);
+    Action(std::string name, CInstCustom& module, const Snapshot& before, const Snapshot& after);
 
     const std::string& GetName() const { return m_name; }
     CInstCustom* GetModule() const { return m_module.Get(); }
@@ -21,8 +21,8 @@ public:
     /// Those that weren't in the schematic before.
     std::vector<WeakRef<CInst>> Newcomers() const;
 
-    /// Undoes or redoes it. See Restore for `wired`.
-    void GoTo(Side side, CInstCustom& root, const std::function<void()>& wired) const;
+    /// Undoes or redoes it. What leaves the schematic will return as it is now.
+    void GoTo(Side side, CInstCustom& root, const Aftermath& aftermath);
 
 private:
     std::string m_name;

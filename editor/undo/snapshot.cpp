@@ -2,6 +2,7 @@
 
 #include "model/bitmaps/bitmap_store.h"
 #include "model/module/ports.h"
+#include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
 #include "platform/files/archive.h"
@@ -37,6 +38,35 @@ class Restoration {
 public:
     Restoration(CInstCustom& root, const Snapshot& goal) : m_goal(goal) { RestoreBodies(root); }
 
+    void SettleContents() const
+    {
+        for (int round = 1; round <= kRoundsOfValues; ++round)
+            if (!RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
+                break;
+    }
+
+    void RestoreLinks() const
+    {
+        for (CInst* inst : m_insts)
+            if (CInstCustom* module = inst->AsModule())
+                RestoreLinks(*module, m_goal.at(module).links);
+    }
+
+    void RestoreTypes() const
+    {
+        for (CInst* inst : m_insts) {
+            const auto& types = m_goal.at(inst).types;
+            if (std::ssize(types) != inst->InputCount() + inst->OutputCount())
+                continue;
+            auto type = types.begin();
+            for (const auto& input : inst->Inputs())
+                input->SetType(*type++);
+            for (const auto& output : inst->Outputs())
+                output->SetType(*type++);
+        }
+    }
+
+private:
     enum class Sending { On, Quiet };
 
     /// Answers whether any differed.
@@ -62,28 +92,6 @@ public:
         return any;
     }
 
-    void RestoreLinks() const
-    {
-        for (CInst* inst : m_insts)
-            if (CInstCustom* module = inst->AsModule())
-                RestoreLinks(*module, m_goal.at(module).links);
-    }
-
-    void RestoreTypes() const
-    {
-        for (CInst* inst : m_insts) {
-            const auto& types = m_goal.at(inst).types;
-            if (std::ssize(types) != inst->InputCount() + inst->OutputCount())
-                continue;
-            auto type = types.begin();
-            for (const auto& input : inst->Inputs())
-                input->SetType(*type++);
-            for (const auto& output : inst->Outputs())
-                output->SetType(*type++);
-        }
-    }
-
-private:
     void RestoreBodies(CInst& inst)
     {
         const InstState& state = m_goal.at(&inst);
@@ -96,6 +104,11 @@ private:
                     continue;
                 module->Contents().RestoreInst(*child, index++);
                 RestoreBodies(*child);
+            }
+            if (state.shownGui != module->Panels().Current() &&
+                std::ranges::count(state.children, state.shownGui) > 0) {
+                state.shownGui->OnLeaveModule(); // the last to enter is shown
+                state.shownGui->OnEnterModule();
             }
         }
         if (inst.GetPos() != state.pos)
@@ -202,6 +215,7 @@ InstState InstState::Of(CInst& inst)
             state.children.push_back(child.get());
         for (const CLink* link : module->Contents().Links())
             state.links.push_back(LinkState::Of(*link));
+        state.shownGui = module->Panels().Current();
         return state;
     }
     for (const auto& input : inst.Inputs())
@@ -241,16 +255,18 @@ void TakeOut(CInst& inst)
     module.Contents().RemoveInst(inst);
 }
 
-void Restore(CInstCustom& root, const Snapshot& goal, const std::function<void()>& wired)
+void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)
 {
-    using enum Restoration::Sending;
     const Restoration restoration(root, goal);
-    restoration.RestoreContents(On); // a component's text may decide which connectors it has
-    restoration.RestoreLinks();
-    restoration.RestoreContents(On); // and a link may have given a wireless end another type
-    wired();
-    for (int round = 1; round <= kRoundsOfValues; ++round)
-        if (!restoration.RestoreContents(round < kRoundsOfValues ? On : Quiet))
-            break;
+    // A text may decide which connectors there are, and may itself have come over a link.
+    for (int round = 0; round < 2; ++round) {
+        restoration.SettleContents();
+        restoration.RestoreLinks();
+    }
+    restoration.SettleContents(); // a link may have given a wireless end another type
+    aftermath.wireUp();
+    restoration.SettleContents();
     restoration.RestoreTypes();
+    aftermath.compile();
+    restoration.SettleContents();
 }

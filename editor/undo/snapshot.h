@@ -45,6 +45,7 @@ struct InstState {
     // Of a module:
     InstList children;
     std::vector<LinkState> links;
+    CInst* shownGui = nullptr; ///< of several, its record doesn't say which
 
     static InstState Of(CInst& inst);
 };
@@ -57,6 +58,12 @@ Snapshot TakeSnapshot(CInstCustom& root);
 /// Takes a component out of its module with its links, and leaves it waiting there for undo.
 void TakeOut(CInst& inst);
 
-/// Brings the living components to the states of a snapshot, and touches only what differs. `wired` is called when the
-/// components and links are in place; whatever that and the new links overwrite is then put back.
-void Restore(CInstCustom& root, const Snapshot& goal, const std::function<void()>& wired);
+/// What follows from every change of a schematic. Either may set off triggers.
+struct Aftermath {
+    std::function<void()> wireUp;  ///< once the components and links are in place
+    std::function<void()> compile; ///< once their types are
+};
+
+/// Brings the living components to the states of a snapshot, and touches only what differs. What the new links and the
+/// aftermath overwrite is put back.
+void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath);

@@ -11,8 +11,9 @@ public:
     /// Null at either end.
     const Action* NextToUndo() const { return m_done > 0 ? &m_actions[m_done - 1] : nullptr; }
     const Action* NextToRedo() const { return m_done < m_actions.size() ? &m_actions[m_done] : nullptr; }
-    void StepBack() { --m_done; }
-    void StepOn() { ++m_done; }
+    /// Both answer the one that they step over.
+    Action& StepBack() { return m_actions[--m_done]; }
+    Action& StepOn() { return m_actions[m_done++]; }
 
     /// Whether the schematic is as it was last saved.
     bool IsClean() const { return m_clean == m_done; }

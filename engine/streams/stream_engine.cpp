@@ -161,6 +161,10 @@ bool StreamEngine::BetweenCompiles(const std::function<void()>& passes)
 
 void StreamEngine::AnnounceListings()
 {
+    static bool underWay = false; // a listing that sets off a compile would else do so for ever
+    if (underWay)
+        return;
+    const ScopedValue announcing(underWay, true);
     m_polyToMonos.ForEach([](CInstPolyToMono& polyToMono) { polyToMono.AnnounceListing(); });
     if (const std::vector<SoundOutput*> sinks = Sinks(); !sinks.empty())
         sinks.front()->AnnounceListing();

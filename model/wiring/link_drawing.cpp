@@ -10,6 +10,7 @@ namespace {
 constexpr Colour kShade{0x80000000};
 constexpr Colour kGhost{0x64000000};
 constexpr Colour kFrozen{0x60FF4040};
+constexpr float kClearOfStart = 1.2f, kClearOfEnd = 2.05f;
 
 Colour OnWhitePaper(Colour colour)
 {
@@ -61,14 +62,17 @@ void DrawCurve(Graphics& graphics, float zoom, const CLink& link, PointF end, co
     const Path curve = CurveOf(link, zoom, end);
     const std::vector<PointF> course = curve.Flattened(zoom);
     const Ray fromStart(course[0], course[1]), fromEnd(course.back(), course[course.size() - 2]);
-    {
+    if (link.BendPoints().GetCount() == 0) { // the usual link needs no clip, which costs more than all the rest
+        if (Length(end - fromStart.origin) > (kClearOfStart + kClearOfEnd) * zoom)
+            graphics.DrawLine(pen, fromStart.At(kClearOfStart * zoom), fromEnd.At(kClearOfEnd * zoom));
+    } else {
         const Graphics::SavedState saved(graphics);
-        graphics.Clip(Disc(fromStart.origin, 1.2f * zoom), ClipMode::Exclude);
-        graphics.Clip(Disc(fromEnd.origin, 2.05f * zoom), ClipMode::Exclude);
+        graphics.Clip(Disc(fromStart.origin, kClearOfStart * zoom), ClipMode::Exclude);
+        graphics.Clip(Disc(fromEnd.origin, kClearOfEnd * zoom), ClipMode::Exclude);
         graphics.DrawPath(pen, curve);
     }
     graphics.DrawArrow({pen.colour, 0.5f * zoom}, fromEnd.At(2.04f * zoom), fromEnd.At(1.19f * zoom));
-    DrawOrderMarks(graphics, zoom, fromStart, 1.2f, link.GetOrders().start);
+    DrawOrderMarks(graphics, zoom, fromStart, kClearOfStart, link.GetOrders().start);
     DrawOrderMarks(graphics, zoom, fromEnd, 2.2f, link.GetOrders().end);
 }
 

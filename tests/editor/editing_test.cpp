@@ -120,11 +120,15 @@ public:
         case 5: return void(m_edit.PasteSynchronised(*Any(modules), some, Spot()));
         case 6: return m_edit.SetLabelText(inst, Any(kLabels));
         case 7: return m_edit.ChooseType(inst, Any(kTypes));
-        case 8: return type(inst, inst.GetKind() == Kind::Code ? Any(kPrograms) : Any(kTexts));
+        case 8: return type(inst, NewTextFor(inst));
         case 9: return links.empty() ? void() : m_edit.Delete({{}, {Any(links)}});
         case 10: return links.empty() ? void() : m_edit.Bend(*Any(links), {Spot(), Spot()});
         case 11: return links.empty() ? void() : m_edit.SetOrder(*Any(links), Below(2));
-        case 12: return links.empty() || !inst.InputCount() ? void() : m_edit.Replug(*Any(links), *Any(inst.Inputs()));
+        case 12:
+            if (CLink* link = links.empty() ? nullptr : Any(links);
+                link && inst.InputCount() > 0 && !ClosesSlowLoop(link->Start(), inst))
+                m_edit.Replug(*link, *Any(inst.Inputs()));
+            return;
         case 13:
             return m_edit.EditWithCopies("Panel", module,
                                          [](CInst& each) { each.AsModule()->Panels().ToggleWiring(PanelKind::Front); });
@@ -145,7 +149,6 @@ private:
     };
     static constexpr Type kTypes[] = {Type::Template, Type::Float, Type::Stream, Type::Mono, Type::Midi, Type::View};
     static constexpr const char* kLabels[] = {"", "a", "b", "a\\ncaption"};
-    static constexpr const char* kTexts[] = {"0", "1", "0.0123456789", "440", "a,b"};
     static constexpr const char* kPrograms[] = {"streamin a; streamout b; b = a * 0.5;", "streamout b; b = 0.25;",
                                                 "streamin c; streamin a; streamout b; b = a + c;"};
 
@@ -157,18 +160,42 @@ private:
         return items[Below(std::size(items))];
     }
 
+    /// Never the one that it has: typing that again sends triggers, but is no edit.
+    std::string NewTextFor(const CInst& inst)
+    {
+        const std::string number = std::to_string(++m_typed);
+        if (inst.GetKind() == Kind::Code)
+            return Any(kPrograms) + ("// " + number);
+        return inst.GetKind() == Kind::String && Below(2) ? "a,b," + number : number + ".0123456789";
+    }
+
+    /// Streams may run in circles. An event that does so takes a thousand rounds to freeze, which the loops' own tests
+    /// see to.
+    static bool ClosesSlowLoop(const CInstOutput& start, const CInst& sink)
+    {
+        std::vector<const CInst*> reached{&sink};
+        for (size_t i = 0; i < reached.size(); ++i)
+            for (const auto& output : reached[i]->Outputs())
+                for (const CLink* link : output->Links())
+                    if (std::ranges::count(reached, &link->End().GetOwner()) == 0)
+                        reached.push_back(&link->End().GetOwner());
+        return !IsStream(start.GetType()) && std::ranges::count(reached, &start.GetOwner()) > 0;
+    }
+
     void LinkFrom(CInst& source, const InstList& insts)
     {
         for (int tries = 0; tries < 10 && source.OutputCount() > 0; ++tries) {
             CInstOutput& start = *Any(source.Outputs());
             if (CInst& sink = *Any(insts); sink.InputCount() > 0)
-                if (CInstInput& end = *Any(sink.Inputs()); WhyNotLink(start, end).empty())
+                if (CInstInput& end = *Any(sink.Inputs());
+                    WhyNotLink(start, end).empty() && !ClosesSlowLoop(start, sink))
                     return m_edit.Link(start, end);
         }
     }
 
     CSchematicModifier& m_edit;
     std::mt19937 m_random;
+    int m_typed = 1000;
 };
 
 } // namespace

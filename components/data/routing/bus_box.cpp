@@ -98,6 +98,8 @@ void CInstBusBox::SaveExtra(ArchiveWriter& archive)
 
 void CInstBusBox::LoadExtra(ArchiveReader& archive, int version)
 {
+    if (m_parsed) // undo may have taken the names away
+        ParseChannelNames();
     Resize(std::max<int>(archive.ReadU8(), m_names.size()));
     if (version >= kVersionWithWidth)
         SetBodyWidth(std::min(std::max(kUsualWidth, archive.ReadFloat()), kWidest)); // in this order for a NaN
