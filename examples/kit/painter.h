@@ -47,6 +47,8 @@ class Painter {
 public:
     explicit Painter(Ingredient view) : m_view(view) {}
 
+    Recipe GetModule() const { return Around(m_view); }
+
     /// Gives a module a panel of this size.
     static Painter Panel(const Recipe& module, SizeF size, Recipe::Place at = {});
     /// A module with a panel that shows at this place of the view. It gets the view through the air, so that it also
@@ -82,8 +84,10 @@ public:
     /// Repaints the view whenever this sends a trigger.
     void RedrawOn(const Formula& change) const;
 
-private:
+    /// Any other component that hangs on a view.
     Ingredient Add(Kind kind) const;
+
+private:
     Ingredient Add(Kind kind, const Area& area) const;
 
     Ingredient m_view;

@@ -2,6 +2,7 @@
 
 #include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
+#include "platform/text/text.h"
 #include "model/synth.h"
 
 #include <algorithm>
@@ -90,7 +91,7 @@ std::string CInstPolyWaveReadHop::Text() const
 {
     Steps steps{.hop = Fill("mov eax,ecx; and eax,{mask}; cmp eax,0; jnz end;", {{"mask", (1 << m_hop) - 1}})};
     if (HasSse2())
-        steps.findIndexes = std::string(kClampFloats) + "cvtps2dq xmm0,xmm0; movaps waveindex,xmm0;";
+        steps.findIndexes = Format("%s cvtps2dq xmm0,xmm0; movaps waveindex,xmm0;", kClampFloats);
     steps.fetch = GetLayout() == CMem::kStereo ? ForEachLane(kFetchStereo)
                                                : "mov eax,{block}; mov ebx,[eax];" + ForEachLane(kFetchMonoFromEbx);
     return steps.Text();
