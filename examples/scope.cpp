@@ -65,8 +65,9 @@ void AddControls(const Painter& panel, const Recipe& source)
     hertz[1] >> source["Hertz"];
 }
 
-/// A dark screen that is drawn anew whenever it is given samples, and those samples within it.
-std::pair<Painter, Formula> AddScreen(const Painter& panel, const char* name, const RectF& place, const Formula& samples)
+/// A dark screen in a module of its own, and the samples as they arrive there.
+std::pair<Painter, Formula> AddScreen(const Painter& panel, const char* name, const RectF& place,
+                                      const Formula& samples)
 {
     const auto [module, screen] = panel.Nest(name, place);
     const auto port = module.Input(ConnectorType::FloatArray, {}, "Samples");
@@ -80,7 +81,6 @@ Ingredient AddGraph(const Painter& screen, const RectF& area, Colour colour, con
     const auto graph = values >> screen.Add(Kind::GraphLines)["Data"];
     Area{area} >> graph["Area"];
     Stroke{colour, 0.2f} >> graph["Pen"];
-    screen.RedrawOn(values);
     return graph;
 }
 
@@ -98,6 +98,7 @@ void AddWave(const Painter& panel, const Formula& captured)
     const Formula shown =
         Formula::Apply(Kind::FloatArraySection, {samples, kShown, Formula::Apply(Kind::MaxFloatArray, {early})});
     Formula(1) >> AddGraph(screen, plot.Inflated(-0.5f), look::kTeal, Formula::Apply(Kind::Norm, {shown}))["Center"];
+    screen.RedrawOn(samples);
 }
 
 /// The square of half a sine, which an analyser reckons once, when the file is loaded.
@@ -142,6 +143,7 @@ void AddSpectrum(const Painter& panel, const Formula& captured)
     Formula(1) >> fill["Mode"];
     for (const Ingredient graph : {fill, AddGraph(screen, plot, look::kAmber, levels)})
         Formula(1) >> graph["Log"];
+    screen.RedrawOn(samples); // linked last, so it hears when all is reckoned
 }
 
 void Fill(Recipe& root)

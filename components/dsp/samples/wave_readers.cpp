@@ -2,8 +2,8 @@
 
 #include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
-#include "platform/text/text.h"
 #include "model/synth.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 

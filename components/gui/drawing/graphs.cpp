@@ -68,6 +68,9 @@ void CInstDrawGraphLinesCL::Paint(int id, const DrawRequest& request, const Rect
         constexpr int kAlphaAtTheBase = 0x1E;
         constexpr PointF kFocus{1, 0.2f};
         const PointF foot{box.x, frame.YOf(0)};
+        const Graphics::SavedState saved(request.graphics);
+        if (points.size() > box.width / 2) // smoothing a zigzag is slow, and the line covers that edge
+            request.graphics.SetSmoothing(Smoothing::None);
         Path below;
         Join(below.LineTo(foot), points, curved).LineTo({points.back().x, foot.y}).Close();
         if (mode == kSolidFill)

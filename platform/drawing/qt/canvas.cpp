@@ -3,6 +3,7 @@
 #include "platform/drawing/image.h"
 #include "platform/drawing/qt/conversions.h"
 #include "platform/drawing/qt/path_gradient.h"
+#include "platform/drawing/qt/polyline.h"
 #include "platform/drawing/qt/scan_lines.h"
 #include "platform/drawing/qt/text_layout.h"
 
@@ -25,6 +26,9 @@ constexpr float kLargestShape = 1 << 24;
 
 /// The largest em, in pixels, at which Qt keeps rendered glyphs.
 constexpr float kLargestCachedEm = 64;
+
+/// From here on a shape is quicker by polyline.h.
+constexpr size_t kManyPoints = 200;
 
 QRegion Rasterise(std::span<const PointF> polygon, const Rect& limit)
 {
@@ -107,14 +111,48 @@ void Canvas::Clear(Colour colour)
 void Canvas::Stroke(Pen pen, const Path& path)
 {
     pen.width = std::max(pen.width, kThinnestStroke / m_state.transform.MeanScale());
-    if (IsVisible(path.Bounds().Inflated(kMiterReach * pen.width)))
-        PainterForShapes().strokePath(ToQt(path, m_state.transform), ToQt(pen));
+    if (!IsVisible(path.Bounds().Inflated(kMiterReach * pen.width)) || StrokeAsGraph(pen, path))
+        return;
+    PainterForShapes().strokePath(ToQt(path, m_state.transform), ToQt(pen));
+}
+
+bool Canvas::StrokeAsGraph(const Pen& pen, const Path& path)
+{
+    constexpr float kWidestPen = 4; // in pixels; beyond it one would see that the ends are round
+
+    const Transform& transform = m_state.transform;
+    const float width = pen.width * transform.MeanScale();
+    const bool keepsPensRound = transform.m11 == transform.m22 && transform.m12 == -transform.m21;
+    if (pen.join != LineJoin::Round || pen.dash != DashStyle::Solid || width > kWidestPen || !keepsPensRound ||
+        m_state.smoothing == Smoothing::None || path.IsClosed())
+        return false;
+    const std::vector<PointF> points = path.Transformed(transform).Flattened(kFlatness);
+    if (points.size() < kManyPoints)
+        return false;
+
+    const Rect area = Reach(path.Bounds().Inflated(pen.width));
+    PainterFor({}, Smoothing::None).drawImage(area.x, area.y, RenderPolyline(points, width, pen.colour, area).Native());
+    return true;
 }
 
 void Canvas::Fill(const Brush& brush, const Path& path)
 {
-    if (const RectF bounds = path.Bounds(); IsVisible(bounds))
+    if (const RectF bounds = path.Bounds(); IsVisible(bounds) && !FillAsGraph(brush, path))
         PainterForShapes().fillPath(ToQt(path, m_state.transform), MakeBrush(brush, bounds));
+}
+
+bool Canvas::FillAsGraph(const Brush& brush, const Path& path)
+{
+    const Colour* colour = std::get_if<Colour>(&brush);
+    if (!colour || m_state.smoothing != Smoothing::None)
+        return false;
+    const std::vector<PointF> points = path.Transformed(m_state.transform).Flattened(kFlatness);
+    if (points.size() < kManyPoints)
+        return false;
+
+    const Rect area = Reach(path.Bounds());
+    PainterFor({}, Smoothing::None).drawImage(area.x, area.y, RenderPolygon(points, *colour, area).Native());
+    return true;
 }
 
 void Canvas::DrawText(const TextLayout& layout, float em, Colour colour)

@@ -37,6 +37,9 @@ private:
     /// The pixels that drawing inside `box` can change, by and large.
     Rect Reach(const RectF& box) const;
 
+    /// The quick ways for shapes of many points. False for those that they can't draw.
+    bool StrokeAsGraph(const Pen& pen, const Path& path);
+    bool FillAsGraph(const Brush& brush, const Path& path);
     QBrush MakeBrush(const Brush& brush, const RectF& bounds) const;
     Transform ShapeTransform() const;
     QPainter& PainterForShapes() { return PainterFor(ShapeTransform(), m_state.smoothing); }

@@ -279,6 +279,26 @@ TEST_F(Graphs, OneSpikeInAHundredThousandValuesShows)
     }
 }
 
+TEST_F(Graphs, ALineThroughManyPointsLooksLikeOneThroughFew)
+{
+    const auto zigzag = [](int pointsPerLeg) {
+        return Drawn({100, 100}, [&](Graphics& graphics) {
+            const PointF corners[] = {{-9, 5}, {20, 40}, {40, 3}, {50, 3}, {50, 30}, {90, 50}};
+            Path path;
+            for (size_t leg = 1; leg < std::size(corners); ++leg)
+                for (int i = 0; i <= pointsPerLeg; ++i)
+                    path.LineTo(corners[leg - 1] + (corners[leg] - corners[leg - 1]) * (float(i) / pointsPerLeg));
+            graphics.Clip(RectF{0, 0, 90, 90});
+            graphics.PrependTransform(Transform::Scaling(1.5f, 1.5f));
+            graphics.DrawPath({.colour = kRed.WithAlpha(200), .width = 1.6f, .join = LineJoin::Round}, path);
+            graphics.SetSmoothing(Smoothing::None);
+            graphics.FillPath(kBlue.WithAlpha(60), path);
+        });
+    };
+    EXPECT_EQ(zigzag(100).Pixel(60, 30), kBlue.WithAlpha(60));
+    EXPECT_LT(LargestDifference(zigzag(100), zigzag(1)), 70); // in the inner corners; half a pixel off makes 100
+}
+
 TEST_F(Graphs, APointArrayRunsFromTheBottomLeft)
 {
     struct Points : WithConnectors<CInst> {
