@@ -3,6 +3,7 @@
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/pc_keyboard.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/module/module.h"
 #include "model/panel/module_gui.h"
@@ -15,9 +16,6 @@
 namespace {
 
 constexpr Colour kBackground{0xFFC8C8C8};
-
-/// What a front panel answers when it is asked for its cursor over a text that can be edited.
-constexpr int kTextCursor = 1;
 
 /// No side of a window gets longer, whatever a file or a setting asks for.
 constexpr int kLongestSide = 5'000;
@@ -164,7 +162,7 @@ void CSchematicWnd::OnMouseMove(Point pixel)
 
     Cursor cursor = Cursor::Arrow;
     if (isOverPanel && GetGui() && m_synth->Root().IsClickArea(ToModule(pixel)))
-        cursor = m_synth->Root().HitTestEdit(ToModule(pixel)) == kTextCursor ? Cursor::Text : Cursor::Hand;
+        cursor = m_synth->Root().HitTestEdit(ToModule(pixel)) == BodyCursor::kText ? Cursor::Text : Cursor::Hand;
     m_window.SetCursor(cursor);
 }
 

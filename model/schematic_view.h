@@ -20,6 +20,8 @@ public:
     virtual void PaintNow() = 0;
 
     virtual Size GetSize() const = 0;
+    /// The pixels that show the schematic or its panel; the rest of the window is the editor's own.
+    virtual Rect GetStage() const { return {0, 0, GetSize().width, GetSize().height}; }
     /// The pixels that show an area, given in grid squares from a module's position; none for a module that isn't
     /// shown.
     virtual std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const = 0;

@@ -1,12 +1,12 @@
 #include "editor/canvas/stage_pane.h"
 
 #include "editor/window/editor_wnd.h"
+#include "model/editing/user_edit.h"
 
 namespace {
 
 /// A hand that clicks isn't quite still.
 constexpr float kSlack = 4;
-constexpr int kTextCursor = 1;
 
 } // namespace
 
@@ -98,5 +98,5 @@ bool StagePane::SendToBody(CInst& inst, MouseCode code) const
 Cursor StagePane::CursorOverControl(CInst& inst) const
 {
     const PointF at = GetViewport().ToGrid(m_pointer) - ToPointF(inst.GetPos());
-    return inst.HitTestEdit(at) == kTextCursor ? Cursor::Text : Cursor::Hand;
+    return inst.HitTestEdit(at) == BodyCursor::kText ? Cursor::Text : Cursor::Hand;
 }

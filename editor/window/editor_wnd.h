@@ -62,6 +62,7 @@ public:
     void RedrawRect(const Rect& pixels) override;
     void PaintNow() override { m_window.PaintNow(); }
     Size GetSize() const override { return m_window.GetSize(); }
+    Rect GetStage() const override { return m_face == Face::Schematic ? m_schematic.GetBounds() : m_panel.GetBounds(); }
     std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const override;
     std::optional<RectF> BodyToWindow(const CInst& inst, const RectF& area) const override;
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }

@@ -94,11 +94,17 @@ void TextPane::Open(const RectF& field, const std::string& text, std::optional<P
             ownersPart();
         RedrawBody(m_owner);
     };
-    m_typing.Open({*GetDialogParent(m_owner.GetSynth()),
-                   EditorArea(*pixels),
-                   {PaneFont(pixels->width / field.width)},
-                   text,
-                   std::move(listener.changed),
-                   ended},
-                  TextPage{m_colouring, m_firstLine, caret, [this](int line) { m_firstLine = line; }});
+
+    // Where the top or the left of the field is out of sight, the editor has the rest.
+    const float zoom = pixels->width / field.width;
+    const Rect whole = EditorArea(*pixels), area = OnStage(m_owner, whole);
+    const Point hidden = area.TopLeft() - whole.TopLeft();
+    const int hiddenLines = hidden.y / LineHeight(zoom);
+    if (caret)
+        caret = *caret + hidden - Point(0, hiddenLines * LineHeight(zoom));
+    const auto scrolled = [=, this](int line) { m_firstLine = std::max(line - hiddenLines, 0); };
+
+    m_typing.Open(
+        {*GetDialogParent(m_owner.GetSynth()), area, {PaneFont(zoom)}, text, std::move(listener.changed), ended},
+        TextPage{m_colouring, m_firstLine + hiddenLines, caret, scrolled});
 }

@@ -5,9 +5,19 @@
 #include "model/synth.h"
 #include "platform/text/numbers.h"
 
+namespace {
+
+bool IsWhollyInSight(const CInst& inst)
+{
+    const std::optional<RectF> pixels = FindInWindow(inst, ToRectF(inst.GetRect(1).Moved(-inst.GetPos())));
+    return pixels && OnStage(inst, EditorArea(*pixels)) == EditorArea(*pixels);
+}
+
+} // namespace
+
 void Typing::Open(TextEdit edit, std::optional<TextPage> page)
 {
-    if (IsOpen() || !m_owner.IsLive())
+    if (IsOpen() || !m_owner.IsLive() || edit.area.IsEmpty())
         return;
     EndInPlaceEdit(); // so that its edit is over before this one starts
     m_edit.emplace(m_owner);
@@ -39,8 +49,13 @@ void Typing::StepOn(EditEnd how) const
 {
     if (how == EditEnd::Here)
         return;
+    // Those out of sight are passed over, at worst all the way round to this one.
     const auto neighbour = how == EditEnd::Next ? GetNextByPosition : GetPrevByPosition;
-    if (CInst* box = neighbour(*m_owner.GetParent(), &m_owner, Among::EditBoxes))
+    CInst* box = &m_owner;
+    do
+        box = neighbour(*m_owner.GetParent(), box, Among::EditBoxes);
+    while (box && box != &m_owner && !IsWhollyInSight(*box));
+    if (box)
         box->PropApply();
 }
 
@@ -55,4 +70,9 @@ std::optional<RectF> FindInWindow(const CInst& inst, const RectF& field)
 {
     const SchematicView* view = inst.GetSynth().GetView();
     return view ? view->BodyToWindow(inst, field) : std::nullopt;
+}
+
+Rect OnStage(const CInst& inst, const Rect& pixels)
+{
+    return pixels.Intersected(inst.GetSynth().GetView()->GetStage());
 }

@@ -29,3 +29,5 @@ Rect EditorArea(const RectF& pixels);
 
 /// The pixels of a field, given in grid squares from a component's position; none while the body isn't in sight.
 std::optional<RectF> FindInWindow(const CInst& inst, const RectF& field);
+/// As much of those as the window shows: a body may be scrolled half away.
+Rect OnStage(const CInst& inst, const Rect& pixels);

@@ -147,14 +147,14 @@ void ModulePanels::ShiftIntoWindow()
     const std::optional<RectF> pixels = ToWindow(m_module, ToRectF(grid));
     if (!pixels)
         return;
-    const Size window = m_module.GetSynth().GetView()->GetSize();
+    const Rect stage = m_module.GetSynth().GetView()->GetStage();
     const float zoom = pixels->width / grid.width;
     const auto squaresToMove = [&](float overflow, int position) {
         const int squares = overflow > 0 ? TruncateToInt(overflow / zoom + 1) : 0;
         return squares < position ? squares : 0;
     };
-    const Point shift{squaresToMove(pixels->Right() - window.width, m_module.GetPos().x),
-                      squaresToMove(pixels->Bottom() - window.height, m_module.GetPos().y)};
+    const Point shift{squaresToMove(pixels->Right() - stage.Right(), m_module.GetPos().x),
+                      squaresToMove(pixels->Bottom() - stage.Bottom(), m_module.GetPos().y)};
     m_module.MoveBy(-shift);
     m_shift = m_shift + shift;
 }

@@ -1,5 +1,6 @@
 #include "components/gui/controls/handle_control.h"
 
+#include "model/editing/field_frame.h"
 #include "model/messages/mouse_message.h"
 #include "model/module/module.h"
 #include "platform/drawing/shapes.h"
@@ -12,13 +13,6 @@ namespace {
 // In grid squares.
 constexpr PointF kScreenCorner{1, 1};
 constexpr SizeF kMargins{4, 2}; ///< what the body and its pins have around the screen
-constexpr float kLongestSide = 250;
-
-/// Also for what isn't a number.
-float Within(float value, float least, float most)
-{
-    return value >= least ? std::min(value, most) : least;
-}
 
 } // namespace
 
@@ -38,7 +32,7 @@ HandleControl::HandleControl(const Placement& placement, SizeF screen, FloatArra
 
 void HandleControl::SetSetting(int index, float value)
 {
-    m_settings[index] = Within(value, 0, 1);
+    m_settings[index] = value >= 0 ? std::min(value, 1.0f) : 0; // also for what isn't a number
 }
 
 void HandleControl::InitSoundExtra(int id, CSoundProcess& process, int lane)
@@ -115,7 +109,7 @@ void HandleControl::Redraw() const
 
 void HandleControl::SetScreen(SizeF screen)
 {
-    m_screen = {Within(screen.width, 1, kLongestSide), Within(screen.height, 1, kLongestSide)};
+    m_screen = {SaneSide(screen.width), SaneSide(screen.height)};
     Out(0).SetPinOffset({TruncateToInt(m_screen.width + 2), Out(0).GetPinOffset().y});
 }
 

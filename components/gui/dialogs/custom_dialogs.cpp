@@ -1,5 +1,6 @@
 #include "components/gui/dialogs/custom_dialogs.h"
 
+#include "model/editing/field_frame.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
@@ -15,9 +16,8 @@ namespace {
 constexpr float kZoom = 8;
 constexpr Colour kBackground{0xFFC8C8C8};
 
-// In grid squares.
+/// In grid squares.
 constexpr SizeF kUsualSize{60, 40};
-constexpr float kLongestSide = 250;
 
 } // namespace
 
@@ -70,8 +70,7 @@ private:
 Size CInstCustomDlg::GetWindowSize(int id) const
 {
     const auto pixels = [&](int in, float usual) {
-        const float side = In(in).GetFloat(id);
-        return static_cast<int>((side >= 1 ? std::min(side, kLongestSide) : usual) * kZoom);
+        return static_cast<int>(kZoom * (In(in).IsLinked() ? SaneSide(In(in).GetFloat(id)) : usual));
     };
     return {pixels(kWidth, kUsualSize.width), pixels(kHeight, kUsualSize.height)};
 }

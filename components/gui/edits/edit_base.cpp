@@ -20,7 +20,6 @@ constexpr int kVersionWithOpenFlag = 53;
 
 /// What the body is wider than its box, in grid squares.
 constexpr int kMargins = 4;
-constexpr float kWidestBox = 250;
 
 Font FontFor(const RectF& field, float zoom)
 {
@@ -119,7 +118,7 @@ void CInstEditBase::StartEdit()
     const float zoom = pixels->width / m_boxWidth;
     pixels->width -= GetSpinnerWidth() * zoom;
     m_typing.Open({*GetDialogParent(GetSynth()),
-                   EditorArea(*pixels),
+                   OnStage(*this, EditorArea(*pixels)),
                    {FontFor(GetField(), zoom)},
                    GetShownText(),
                    [this](const std::string& text) { OnEditChange(text); }});
@@ -167,7 +166,7 @@ void CInstEditBase::SetWidth(Size size)
 
 void CInstEditBase::SetBoxWidth(float width)
 {
-    m_boxWidth = width >= 1 ? std::min(width, kWidestBox) : 1;
+    m_boxWidth = SaneSide(width);
     Out(0).SetPinOffset({TruncateToInt(m_boxWidth + 2), Out(0).GetPinOffset().y});
 }
 

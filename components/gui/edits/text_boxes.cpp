@@ -11,9 +11,8 @@
 
 namespace {
 
-// In grid squares.
-constexpr SizeF kMargins{4, 2}; ///< what the body has around its field
-constexpr float kLongestSide = 250;
+/// What the body has around its field, in grid squares.
+constexpr SizeF kMargins{4, 2};
 
 } // namespace
 
@@ -87,8 +86,7 @@ void CInstMultiLineEdit::SetWidth(Size size)
 
 void CInstMultiLineEdit::SetFieldSize(SizeF size)
 {
-    const auto sane = [](float side, float least) { return side >= least ? std::min(side, kLongestSide) : least; };
-    m_size = {sane(size.width, 1), sane(size.height, 2)};
+    m_size = {SaneSide(size.width), SaneSide(size.height, 2)};
     Out(0).SetPinOffset({TruncateToInt(m_size.width + 2), Out(0).GetPinOffset().y});
 }
 

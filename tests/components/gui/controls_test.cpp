@@ -129,6 +129,16 @@ TEST_F(Properties, WhatIsDoneInARowIsDoneToItsOwner)
                                         Edit{&*selector, {"0"}, {"1"}}));
 }
 
+TEST_F(Properties, AButtonsRowTriggersOnlyWhenItIsPressed)
+{
+    const Ingredient button = root.Add(Kind::TriggerButton, {}, "Reset");
+    const Probe& heard = Listen(button);
+    button->PropOpen();
+    EXPECT_EQ(heard.triggers, 0);
+    ClickPanel(ControlOf(4));
+    EXPECT_EQ(heard.triggers, 1);
+}
+
 TEST_F(Properties, ARowShowsItsOwnersValueAndNeverSendsItBack)
 {
     for (const auto& [owner, value] : {std::pair(number, "7"), {flag, "True"}, {selector, "2"}, {colour, "Blue"}}) {

@@ -38,6 +38,7 @@ TEST_F(Typing, TabStepsThroughTheBoxesAndEscapeKeepsTheText)
 {
     const Ingredient first = root.Add(Kind::String, {4, 4}), last = root.Add(Kind::Int, {4, 20});
     root.Add(Kind::Boolean, {4, 12});
+    root.Add(Kind::Float, {4, 200}); // out of sight
     Click(first);
     Type(std::string("a\t12abc") + kBackTabKey + "b" + kEscapeKey);
 
