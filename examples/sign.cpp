@@ -26,8 +26,9 @@ public:
     /// A well with a label before it.
     void Field(const RectF& place, const char* label) const
     {
-        Paper().Text({place.x - 9, place.y, 8, place.height}, {look::kDim, "Arial,1.5", look::kFromRight}, label);
-        Paper().Box(place.Inflated(0.25f), look::kWell, 1);
+        const Painter field = Paper().Tuck(label);
+        field.Text({place.x - 9, place.y, 8, place.height}, {look::kDim, "Arial,1.5", look::kFromRight}, label);
+        field.Box(place.Inflated(0.25f), look::kWell, 1);
     }
 
     /// One of the two controls that show their own text.
@@ -60,8 +61,9 @@ void Fill(Recipe& root)
 {
     const Form form(root);
     const Painter paper = form.Paper();
-    paper.Box(RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1), look::kCard);
-    paper.Box(kSign, look::kWell, 2);
+    const Painter back = paper.Tuck("Back");
+    back.Box(RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1), look::kCard);
+    back.Box(kSign, look::kWell, 2);
 
     form.Field(kWords, "Words");
     const auto words = form.Control(Kind::EditControl, kWords).Holding("Open all night");
@@ -89,8 +91,8 @@ void Fill(Recipe& root)
     "Schematics|*.vlm|All files|*.*||" >> file["filt"];
     paper.Text(kFile, {look::kSilver, "Arial,1.5", look::kFromRight}, file);
 
-    paper.Box(kAbout, look::kCardEdge, 1);
-    paper.Text(kAbout, look::kLabel, "About");
+    back.Box(kAbout, look::kCardEdge, 1);
+    back.Text(kAbout, look::kLabel, "About");
     AddAboutBox(root, form.Click(kAbout));
 
     const auto font = face >> root.Add(Kind::Font);

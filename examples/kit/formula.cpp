@@ -13,9 +13,10 @@ Formula Binary(Kind forValues, Kind forStreams, const Formula& a, const Formula&
 /// A box that is just wide enough for its text.
 Ingredient AddBox(Ingredient beside, Kind kind, const std::string& text)
 {
-    constexpr int kFrame = 6, kWidest = 24;
+    constexpr int kWidest = 24;
+    const int frame = kind == Kind::Float ? 8 : 6; // with its spinner
     const Ingredient box = Around(beside).Add(kind).Holding(text);
-    return box.Sized({std::min<int>(kFrame + box->PropGetValues().front().size() * 0.8f, kWidest), 2});
+    return box.Sized({std::min<int>(frame + box->PropGetValues().front().size() * 0.8f, kWidest), 2});
 }
 
 } // namespace

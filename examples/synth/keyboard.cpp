@@ -23,7 +23,7 @@ bool IsBlack(int note)
 /// 1 while the note sounds, else 0.
 Formula Listen(const Recipe& key, int note)
 {
-    const auto message = key.Input(ConnectorType::Midi, {}, "Heard") >> key.Add(Kind::MidiSplitter);
+    const auto message = key.WirelessIn(ConnectorType::Midi, {}, "Heard") >> key.Add(Kind::MidiSplitter);
     const Formula isOn = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOn});
     const Formula isOff = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOff});
     const Formula isMine = Formula::Apply(Kind::IntEquals, {message[kNote], note}) * (isOn + isOff);
@@ -36,12 +36,20 @@ void Play(const Recipe& key, Ingredient mouse, int note)
     const auto held = (mouse >> key.Add(Kind::MouseDrag))["Dragging"];
     const Formula status = MidiMessage::kNoteOff + (MidiMessage::kNoteOn - MidiMessage::kNoteOff) * Formula(held);
     Formula::Apply(Kind::MidiEvent, {status, 1, note, kVelocity, held}) >>
-        key.Output(ConnectorType::Midi, {}, "Played");
+        key.Add(Kind::ModuleWirelessOutput, {}, "Played").Typed(ConnectorType::Midi);
 }
 
-Recipe AddKey(const Painter& board, const RectF& place, int note)
+/// On the schematic each octave is a row, with the black keys above the white.
+Point SpotOf(int note)
 {
-    const auto [key, face] = board.Nest(Format("Note %d", note), place);
+    constexpr int kColumns[] = {0, 1, 2, 3, 4, 6, 7, 8, 9, 10, 11, 12};
+    const int octave = std::min((note - kLowestNote) / 12, 2), step = note - kLowestNote - 12 * octave;
+    return {4 + 7 * (step < 12 ? kColumns[step] : 14), 29 + 30 * octave + (IsBlack(note) ? 0 : 12)};
+}
+
+void AddKey(const Painter& board, const RectF& place, int note)
+{
+    const auto [key, face] = board.Nest(Format("Note %d", note), place, SpotOf(note));
     const bool black = IsBlack(note);
     const RectF body{0.1f, -1, place.width - 0.3f, place.height + 0.9f}; // its upper corners lie out of sight
     const Formula sounding = Listen(key, note);
@@ -57,7 +65,6 @@ Recipe AddKey(const Painter& board, const RectF& place, int note)
     face.RedrawOn(sounding);
 
     Play(key, face.Mouse({0, 0, place.width, place.height}), note);
-    return key;
 }
 
 } // namespace
@@ -67,8 +74,12 @@ void AddKeyboard(const Painter& panel, const RectF& place, Point at, Ingredient 
     const auto [keyboard, board] = panel.Nest("Keyboard", place, at);
     Remark(keyboard, "Each key is a module that lights up with its note, and sends it when it is clicked. The notes "
                      "reach Voices through the air.");
-    const auto in = keyboard.Input(ConnectorType::Midi, {}, "MIDI");
-    const auto out = keyboard.Add(Kind::ModuleWirelessOutput, {}, kKeysChannel).Typed(ConnectorType::Midi);
+    const auto heard = keyboard.WirelessOut(ConnectorType::Midi, {30, 13}, "Heard");
+    keyboard.Input(ConnectorType::Midi, {4, 13}, "MIDI") >> heard;
+    const Recipe played = keyboard.Module({5, 19}, "Played"); // only a module beside the keys can hear them
+    played.WirelessIn(ConnectorType::Midi, {}, "Played") >> played.Output(ConnectorType::Midi);
+    played >> heard;
+    played >> keyboard.Add(Kind::ModuleWirelessOutput, {30, 20}, kKeysChannel).Typed(ConnectorType::Midi);
 
     // The black keys come second, so that they are drawn on top and get the mouse first.
     const float white = place.width / kWhiteKeys, narrow = 3.6f;
@@ -78,10 +89,7 @@ void AddKeyboard(const Painter& panel, const RectF& place, Point at, Ingredient 
             if (IsBlack(note) == black) {
                 const RectF keyPlace =
                     black ? RectF{left - narrow / 2, 0, narrow, 7} : RectF{left, 0, white, place.height};
-                const Recipe key = AddKey(board, keyPlace, note);
-                in >> key["Heard"];
-                key >> key["Heard"];
-                key >> out;
+                AddKey(board, keyPlace, note);
             }
             left += IsBlack(note) ? 0 : white;
         }

@@ -103,8 +103,9 @@ Ingredient AddFilter(const Recipe& voices, const Formula& wave, const Formula& e
     const Stage stage(voices, {64, 48}, "Filter",
                       "A low-pass in the DSP code language: click into it and type. At the envelope's peak it is "
                       "opened by the sweep.");
+    stage->SetZoom(7);
     const auto filter =
-        stage.Signal(wave, "In") >> stage.Add(Kind::Code, {}, "Low-pass").Holding(kLowPass).Sized({48, 46});
+        stage.Signal(wave, "In") >> stage.Add(Kind::Code, {}, "Low-pass").Holding(kLowPass).Sized({52, 54});
     const Formula closed = stage.Control("Cutoff", 48) / stage.Add(Kind::SampleRate);
     stage.Control("Resonance", 53) >> filter["q"];
     const Formula opening = closed * (Power(2, stage.Control("Sweep", 58)) - 1);
@@ -132,7 +133,7 @@ Recipe AddVoices(const Recipe& parent, Point at)
 
     const auto allocator = voices.Input(Midi, {4, 13}, "MIDI") >> voices.Add(Kind::MidiToVoices, {20, 12});
     voices.WirelessIn(Midi, {4, 18}, kKeysChannel) >> allocator;
-    voices.Add(Kind::Int, {4, 24}, "Most voices").Holding(kMostVoices).Sized({9, 2}) >> allocator["Max"];
+    voices.Add(Kind::Int, {4, 24}, "Most voices").Holding(kMostVoices).Sized({10, 2}) >> allocator["Max"];
     const auto note = allocator >> voices.Add(Kind::VoicesToPoly, {32, 12});
 
     const auto wave = AddOscillators(voices, note["Freq"]), envelope = AddEnvelope(voices);

@@ -13,8 +13,8 @@ namespace {
 
 constexpr int kMargin = 3, kLastSquare = 255;
 constexpr int kGap = 4, kLabelHeight = 2;
-/// So tall a band of the layout grows before the next begins beside it: about a window's height.
-constexpr int kBandHeight = 72;
+/// So tall a band of the layout grows before the next begins beside it: a window's height, if the grid is wide enough.
+constexpr int kBandHeights[] = {72, 120, 170, 220};
 constexpr int kCostOfRising = 2, kCostOfCovering = 7;
 
 struct Line {
@@ -48,7 +48,7 @@ LinkList LinksOf(const auto& connectors)
 
 class Layout {
 public:
-    Layout(const InstList& insts, int top) : m_waiting(insts.begin(), insts.end()), m_top(top)
+    Layout(const InstList& insts, int top, int bandHeight) : m_waiting(insts.begin(), insts.end()), m_top(top)
     {
         InstList starts = insts;
         std::ranges::stable_sort(starts, {}, [&](CInst* inst) { return Rank(*inst); });
@@ -57,7 +57,7 @@ public:
         for (CInst* inst : starts) {
             if (!m_waiting.contains(inst))
                 continue;
-            if (Bounds(m_band).height > kBandHeight && m_left + 2 * Bounds(m_band).width < kLastSquare)
+            if (Bounds(m_band).height > bandHeight)
                 EndBand();
             const auto inItsWay = [&](CInst* other) { return BoxAt(*other).Right() > ColumnOf(*inst); };
             InstList above;
@@ -198,9 +198,12 @@ void LayOut(const InstList& insts)
         if (std::ranges::count(insts, inst.get()) == 0)
             top = std::max(top, inst->GetRect(1).Bottom());
 
-    const Layout layout(insts, top + kMargin);
     const auto isOnGrid = [](const auto& place) { return std::max(place.second.x, place.second.y) <= kLastSquare; };
-    if (std::ranges::all_of(layout.Places(), isOnGrid))
-        for (const auto& [inst, at] : layout.Places())
-            inst->SetPos(at);
+    for (const int bandHeight : kBandHeights) {
+        if (const Layout layout(insts, top + kMargin, bandHeight); std::ranges::all_of(layout.Places(), isOnGrid)) {
+            for (const auto& [inst, at] : layout.Places())
+                inst->SetPos(at);
+            return;
+        }
+    }
 }

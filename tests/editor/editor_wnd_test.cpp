@@ -2,6 +2,7 @@
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
 #include "platform/drawing/image.h"
+#include "platform/files/files.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 
@@ -155,4 +156,19 @@ TEST(Toolbox, PreviewsEveryKindWithoutADevice)
     ComponentPreviews previews;
     for (const CSymbol* symbol : SearchKinds(""))
         previews.GetThumbnail(symbol->GetKind(), {40, 30});
+}
+
+TEST(Examples, HaveNothingOverlappingInAnyModule)
+{
+    for (const char* name : {"biquad", "echo", "fader", "modules", "sign", "synth", "tone"}) {
+        const LoadedModule example =
+            OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory());
+        example.synth->Root().ForEachModule([&](CInstCustom& module) {
+            int overlaps = 0;
+            for (const auto& one : module.Insts())
+                for (const auto& other : module.Insts())
+                    overlaps += one < other && !one->GetRect(1).Intersected(other->GetRect(1)).IsEmpty();
+            EXPECT_EQ(overlaps, 0) << name << ": " << module.GetLabel();
+        });
+    }
 }

@@ -57,6 +57,7 @@ class Reader:
             138: lambda: (self.take("BB"), self.text()),
             139: lambda: self.take("iB"),
             WIRELESS_OUT: lambda: (self.take("iB"), [self.ints() for _ in range(self.take("i"))])[1],
+            236: lambda: (self.take("ff"), self.text()),
             402: lambda: self.take("BBh"),
         }
         kind = self.take("H")
