@@ -19,9 +19,13 @@ namespace {
 constexpr auto kStatusPeriod = 1s;
 
 constexpr char kFirstPatch[] = R"(1.  Drag a Sine, a Float and a Module Output from the toolbox onto the paper.
+
 2.  Drag from the Float's right pin to the Sine's Freq, and from the Sine to the output.
+
 3.  Click into the Float and type 0.02. You hear it: frequencies count in halves of the sample rate.
+
 4.  Select some components, and press Ctrl+G to make a module of them. A double click leads inside, Backspace out.
+
 5.  Rest the pointer on any pin or component to learn what it is for. The line at the bottom says what you can do.
 
 The letters of the keyboard play notes into a Module Input of the type Midi.)";

@@ -1,5 +1,6 @@
 // An oscilloscope and a spectrum analyser, with a generator to look at. It shows what goes to its output.
 
+#include "kit/remark.h"
 #include "synth/case.h"
 #include "synth/look.h"
 #include "writer/example.h"
@@ -124,18 +125,19 @@ void AddSpectrum(const Painter& panel, const Formula& captured)
     const Recipe module = screen.GetModule();
     const RectF plot{0, 1, kSpectrum.width - 1, kSpectrum.height - 3.5f};
 
+    const Painter levelScale = screen.Tuck("Levels"), pitchScale = screen.Tuck("Frequencies");
     for (int level = 0; level < kDecibels; level += 24) {
         const double y = plot.y + plot.height * level / kDecibels;
-        screen.Line({plot.x + 1, y, plot.width - 1, 0}, kGrid);
-        screen.Text({plot.Right() - 8, y, 8, 2}, {kScale.colour, kScale.font, look::kFromRight},
-                    Format("%d dB", -level).c_str());
+        levelScale.Line({plot.x + 1, y, plot.width - 1, 0}, kGrid);
+        levelScale.Text({plot.Right() - 8, y, 8, 2}, {kScale.colour, kScale.font, look::kFromRight},
+                        Format("%d dB", -level).c_str());
     }
-    const Formula halfRate = Formula(module.Add(Kind::SampleRate)) / 2;
+    const Formula halfRate = Formula(pitchScale.GetModule().Add(Kind::SampleRate)) / 2;
     for (const int hertz : {100, 300, 1000, 3000, 10'000}) { // the axis spans ten octaves
         const Formula x = plot.Right() + plot.width / std::log10(1024) * Log10(hertz / halfRate);
-        screen.Line(Area::Of(x, plot.y, 0, plot.height), kGrid);
-        screen.Text(Area::Of(x - 4, plot.Bottom(), 8, 2.5), kScale,
-                    (hertz < 1000 ? Format("%d Hz", hertz) : Format("%d kHz", hertz / 1000)).c_str());
+        pitchScale.Line(Area::Of(x, plot.y, 0, plot.height), kGrid);
+        pitchScale.Text(Area::Of(x - 4, plot.Bottom(), 8, 2.5), kScale,
+                        (hertz < 1000 ? Format("%d Hz", hertz) : Format("%d kHz", hertz / 1000)).c_str());
     }
 
     const Formula levels = LevelsOf(samples, HannWindow(module));
@@ -149,10 +151,11 @@ void AddSpectrum(const Painter& panel, const Formula& captured)
 void Fill(Recipe& root)
 {
     const Painter panel = Painter::Panel(root, kPanel);
-    DrawCase(panel, kPanel, "Scope", "512 samples from a peak  ·  4,096-point spectrum", "25 pictures a second");
-    DrawCard(panel, kWaveCard, "WAVE");
-    DrawCard(panel, kSourceCard, "SOURCE");
-    DrawCard(panel, kSpectrumCard, "SPECTRUM");
+    const Painter back = panel.Tuck("Back");
+    DrawCase(back, kPanel, "Scope", "512 samples from a peak  ·  4,096-point spectrum", "25 pictures a second");
+    DrawCard(back, kWaveCard, "WAVE");
+    DrawCard(back, kSourceCard, "SOURCE");
+    DrawCard(back, kSpectrumCard, "SPECTRUM");
 
     const Recipe source = AddSource(root);
     root.Input(ConnectorType::Mono, {}, "In") >> source["In"];
@@ -163,6 +166,7 @@ void Fill(Recipe& root)
     const Formula captured = Formula::Apply(Kind::MonoToGraph, {source, kCaptured, root.Add(Kind::Ticker25)});
     AddWave(panel, captured);
     AddSpectrum(panel, captured);
+    Remark(root, "An oscilloscope and a spectrum analyser, with a generator to look at. See it under Panel.");
 }
 
 const Example example({.title = "Velomander Scope", .panelSize = {768, 512}}, Fill);

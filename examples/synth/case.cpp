@@ -11,10 +11,8 @@ constexpr float kCardHeight = 27.6f, kShadow = 0.35f;
 
 } // namespace
 
-Case::Case(const Recipe& root, SizeF size, Point at, const char* name, const char* firstLine, const char* secondLine)
-    : panel(Painter::Panel(root, size, at)), back(panel.Tuck("Back", at + Point{16, -2}))
+void DrawCase(const Painter& back, SizeF size, const char* name, const char* firstLine, const char* secondLine)
 {
-    panel.Broadcast(at + Point{16, 5});
     constexpr Lettering kSmallPrint{look::kDim, "Arial,1.4", look::kFromRight};
     const double left = size.width - 52.8;
     back.Blend(RectF{0, 0, size.width, size.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
@@ -22,6 +20,21 @@ Case::Case(const Recipe& root, SizeF size, Point at, const char* name, const cha
     back.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, name);
     back.Text({left, 1.9, 50, 2}, kSmallPrint, firstLine);
     back.Text({left, 4.1, 50, 2}, kSmallPrint, secondLine);
+}
+
+void DrawCard(const Painter& back, const RectF& card, const char* heading)
+{
+    back.Box(card.Moved({0, kShadow}), Colour{0x50000000}, 2);
+    back.Box(card, look::kCard, 2);
+    back.Frame(card, {look::kCardEdge, 0.125f}, 2);
+    back.Text({card.x + 1.2, card.y + 0.6, card.width, 2}, look::kHeading, heading);
+}
+
+Case::Case(const Recipe& root, SizeF size, Point at, const char* name, const char* firstLine, const char* secondLine)
+    : panel(Painter::Panel(root, size, at)), back(panel.Tuck("Back", at + Point{16, -2}))
+{
+    panel.Broadcast(at + Point{16, 5});
+    DrawCase(back, size, name, firstLine, secondLine);
 }
 
 void Case::DrawKeyBed(const RectF& keys) const
@@ -34,12 +47,7 @@ Card::Card(const Painter& panel, const RectF& place, Point at, const char* name,
     : m_place(place), m_nested(panel.Nest(name, place, at))
 {
     Remark(m_nested.first, remark);
-    const RectF card{0, 0, place.width, kCardHeight};
-    const Painter back = Face().Tuck("Back");
-    back.Box(card.Moved({0, kShadow}), Colour{0x50000000}, 2);
-    back.Box(card, look::kCard, 2);
-    back.Frame(card, {look::kCardEdge, 0.125f}, 2);
-    back.Text({1.2, 0.6, card.width, 2}, look::kHeading, ToUpper(name).c_str());
+    DrawCard(Face().Tuck("Back"), {0, 0, place.width, kCardHeight}, ToUpper(name).c_str());
 }
 
 Knob Card::AddKnob(float column, const KnobDesign& design) const

@@ -2,7 +2,12 @@
 
 #include "knob.h"
 
-/// The root's panel. Its back, with the instrument's name and two lines of small print, is tucked into a module.
+/// The back of a panel, with the instrument's name and two lines of small print.
+void DrawCase(const Painter& back, SizeF size, const char* name, const char* firstLine, const char* secondLine);
+/// A raised plate with a heading.
+void DrawCard(const Painter& back, const RectF& card, const char* heading);
+
+/// The root's panel, with its back tucked into a module.
 struct Case {
     Case(const Recipe& root, SizeF size, Point at, const char* name, const char* firstLine, const char* secondLine);
 

@@ -160,7 +160,7 @@ TEST(Toolbox, PreviewsEveryKindWithoutADevice)
 
 TEST(Examples, HaveNothingOverlappingInAnyModule)
 {
-    for (const char* name : {"biquad", "echo", "fader", "modules", "sign", "synth", "tone"}) {
+    for (const char* name : {"biquad", "echo", "fader", "modules", "scope", "sign", "synth", "tone"}) {
         const LoadedModule example =
             OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory());
         example.synth->Root().ForEachModule([&](CInstCustom& module) {
