@@ -123,7 +123,8 @@ Bytes MakeClipping(const InstList& insts)
     }
 }
 
-InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
+InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at,
+                       const std::function<void(const InstList&)>& link)
 {
     CSynth& synth = module.GetSynth();
     CBitmapStore& bitmaps = synth.Service<CBitmapStore>();
@@ -133,6 +134,8 @@ InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
     try {
         ArchiveReader archive(clipping);
         const InstList insts = Read(archive, module, at);
+        if (link)
+            link(insts);
         synth.RunAfterLoadQueue();
         bitmaps.RemoveUnused();
         return insts;

@@ -116,12 +116,12 @@ CInstCustom& MakeModuleOf(InstList insts)
     CInstCustom& module = *PlaceOrRefuse(parent, Kind::Module, {bounds.Centre().x, bounds.y}).AsModule();
     module.SetWidth(kBox);
     module.SetLabel(module.GetName());
-    const InstList copies = PasteClipping(module, clipping, kInnerCorner);
-
-    const auto copyOf = [&](CInst* inst) {
-        const auto found = std::ranges::find(insts, inst);
-        return found == insts.end() ? inst : copies[found - insts.begin()];
-    };
-    Bridge(module, crossings, BoundsOfPositions(copies).y - bounds.y, copyOf);
+    PasteClipping(module, clipping, kInnerCorner, [&](const InstList& copies) {
+        const auto copyOf = [&](CInst* inst) {
+            const auto found = std::ranges::find(insts, inst);
+            return found == insts.end() ? inst : copies[found - insts.begin()];
+        };
+        Bridge(module, crossings, BoundsOfPositions(copies).y - bounds.y, copyOf);
+    });
     return module;
 }

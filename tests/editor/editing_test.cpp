@@ -279,6 +279,16 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     EXPECT_TRUE(File() == before);
 }
 
+TEST_F(Editing, WhatGoesIntoAModuleWorksOutItsValueFromTheInputsThatStayOutside)
+{
+    CInst &power = Place(Kind::FloatPower), &sum = Place(Kind::FloatAdd);
+    edit->Link(Number("3").Out(0), power.In(0));
+    edit->Link(Number("2").Out(0), power.In(1));
+    edit->Link(power.Out(0), sum.In(0));
+    edit->MakeModule({&power});
+    EXPECT_EQ(sum.Out(0).GetFloat(sum.NewTriggerId()), 8);
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});
