@@ -133,13 +133,14 @@ void CodeRunner::Run(int samples)
 void CodeRunner::Render(std::string_view name, std::span<float> samples)
 {
     const SampleTap tap{Floats(name).data(), samples.data()};
-    const int32_t offset = m_code->FindVar(name)->GetDataOffset();
-    if (!m_translations.contains(offset))
-        m_translations[offset] =
-            backend::Translation::TryToMake({{{MakeFunction(*m_code, kSampleStages), {offset}}}, m_block});
+    const int32_t offset = reinterpret_cast<const uint8_t*>(tap.source) - m_block.data();
+    const auto [entry, isNew] = m_translations.try_emplace(offset);
+    std::unique_ptr<backend::Translation>& translation = entry->second;
+    if (isNew)
+        translation = backend::Translation::TryToMake({{{MakeFunction(*m_code, kSampleStages), {offset}}}, m_block});
 
-    if (const auto& translation = m_translations[offset]; translation && translation->Accepts(m_block.data()))
-        translation->Run({{{m_block.data(), samples.data()}}}, m_counter, std::ssize(samples));
+    if (translation && translation->Accepts(m_block.data()))
+        translation->Run({{{m_block.data(), samples.data(), m_counter}}}, std::ssize(samples));
     else
         RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1});
     m_counter += std::ssize(samples);

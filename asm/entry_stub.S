@@ -90,7 +90,12 @@ RunGeneratedCode:
     cmp SAMPLE_32, SAMPLES
     jl .Lsample
 
-    fninit                              // whatever the code left on the x87 stack goes
+    emms                                // whatever the code left on the x87 stack goes
+    fnstsw ax
+    test ax, ax
+    jz .Lclean                          // translated code seldom touches the x87, and a reset takes a hundred cycles
+    fninit
+.Lclean:
     fldcw CALLERS_X87
     ldmxcsr CALLERS_MXCSR
 

@@ -13,6 +13,7 @@
 
 #include <benchmark/benchmark.h>
 
+#include <filesystem>
 #include <random>
 
 namespace {
@@ -22,8 +23,10 @@ enum class Code { Translated, Plain };
 void Example(benchmark::State& state, const std::string& name, Code code)
 {
     constexpr int kVoices = 16, kFrames = 128, kOddFrames = 61;
-    const LoadedModule module =
-        OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory());
+    const std::string path = GetPluginFolder() + "/../examples/" + name + ".vlm";
+    if (!std::filesystem::exists(path))
+        return state.SkipWithError("the example wasn't built");
+    const LoadedModule module = OpenModuleFile(path, GetComponentFactory());
     OfflineSetup setup;
     setup.bufferFrames = kOddFrames;
     setup.input = {.channels = 1, .data = Bytes(setup.sampleRate)};
@@ -51,6 +54,7 @@ void Example(benchmark::State& state, const std::string& name, Code code)
                      "Example/" #name)
 
 EXAMPLE(synth);
+EXAMPLE(sampler);
 EXAMPLE(echo);
 
 } // namespace

@@ -4,6 +4,7 @@
 #include "asm/backend/registers.h"
 #include "asm/entry_stub.h"
 
+#include <bit>
 #include <ranges>
 #include <utility>
 
@@ -19,6 +20,7 @@ using Inst = x86::Inst::Id;
 struct alignas(32) FrameHead {
     alignas(32) uint8_t scratch[3][32];
     alignas(32) uint8_t spare[32];
+    int32_t leads[Kernel::kWidest][kLaneCount]; ///< of each counter over the first
     Kernel::Process processes[Kernel::kWidest];
     int32_t samples;
 };
@@ -31,7 +33,7 @@ constexpr x86::Gpq kBlocks[] = {x86::r8, x86::r9};
 constexpr x86::Gpq kOutputs[] = {x86::rbx, x86::rbp};
 
 /// More would leave too few for the work.
-constexpr size_t kMostResidents = 6;
+constexpr size_t kMostResidents = 5;
 constexpr int kAllLanes = 0b1111;
 
 x86::Mem InFrame(size_t offset)
@@ -80,6 +82,7 @@ constexpr Plain kPlain[] = {
     {Op::ShiftLeft,      Inst::kIdVpslld,    Plain::kHasNumber | Plain::kNeedsRegister},
     {Op::ShiftRight,     Inst::kIdVpsrld,    Plain::kHasNumber | Plain::kNeedsRegister},
     {Op::Select,         Inst::kIdVblendvps},
+    {Op::Divert,         Inst::kIdVblendvps},
     {Op::Copy,           Inst::kIdVmovaps},
     {Op::Permute,        Inst::kIdVpermilps, Plain::kHasNumber},
     {Op::Blend,          Inst::kIdVblendps,  Plain::kHasNumber},
@@ -111,12 +114,14 @@ public:
         a.bind(start);
         LoadSlots();
         for (const Value value : m_schedule.once)
-            m_registers.WantAtHome(value);
-        for (const Schedule::Result& result : m_schedule.results)
-            m_registers.WantAtHome(result.value);
+            m_registers.Keep(value);
         m_registers.BeginList(m_schedule.once);
         EmitSteps(m_schedule.once);
+        m_registers.SendHomeWhatIsKept();
 
+        for (const Schedule::Result& result : m_schedule.results)
+            if (result.value != result.slot.before)
+                m_registers.Keep(result.value);
         m_registers.BeginList(m_schedule.loop);
         for (const Value resident : m_schedule.residents | std::views::take(kMostResidents))
             m_registers.MakeResident(resident);
@@ -210,16 +215,18 @@ private:
     void EmitStep(Value value, const Node& node)
     {
         switch (node.op) {
-        case Op::Counter: return Broadcast(kCounter);
-        case Op::Spare: a.lea(x86::eax, InFrame(offsetof(FrameHead, spare))); return Broadcast(x86::eax);
+        case Op::Counter: return Counter();
+        case Op::Spare: return Spare();
         case Op::LaneAddresses: return LaneAddresses();
+        case Op::Expect: return Expect(node);
         case Op::Widen: return Widen(node, Inst::kIdVcvtps2pd);
         case Op::WidenInt: return Widen(node, Inst::kIdVcvtdq2pd);
         case Op::Narrow: return Narrow(node, Inst::kIdVcvtpd2ps);
         case Op::NarrowToInt: return Narrow(node, Inst::kIdVcvtpd2dq);
         case Op::X87ToFloat: return ByX87(node, sizeof(float));
         case Op::X87ToDouble: return ByX87(node, sizeof(double));
-        case Op::Gather: return Gather(node);
+        case Op::Gather:
+        case Op::LookUp: return Gather(node);
         case Op::LoadVector: return LoadVector(node);
         case Op::Scatter: return Scatter(node);
         case Op::Output: return Output(node);
@@ -255,11 +262,40 @@ private:
         a.emitOpArray(plain.instruction, operands.data(), count);
     }
 
-    void Broadcast(x86::Gpd number)
+    /// By a jump, which the processor predicts.
+    void Expect(const Node& node)
+    {
+        const asmjit::Label asExpected = a.newLabel();
+        const x86::Vec actual = m_registers.InRegister(node.a);
+        const asmjit::Operand expected = m_registers.Anywhere(node.b);
+        a.emit(Inst::kIdVxorps, m_spare, actual, expected);
+        const x86::Vec result = m_registers.Result();
+        a.emit(Inst::kIdVmovaps, result, expected);
+        a.vptest(m_spare, m_spare);
+        a.jz(asExpected);
+        a.vxorps(result, result, m_spare);
+        a.bind(asExpected);
+    }
+
+    x86::Vec Broadcast(x86::Gpd number)
     {
         const x86::Vec result = m_registers.Result();
         a.vmovd(result.xmm(), number);
         a.vpbroadcastd(result, result.xmm());
+        return result;
+    }
+
+    void Counter()
+    {
+        const x86::Vec counters = Broadcast(kCounter);
+        if (m_width == 2)
+            a.vpaddd(counters, counters, InFrame(offsetof(FrameHead, leads)));
+    }
+
+    void Spare()
+    {
+        a.lea(x86::eax, InFrame(offsetof(FrameHead, spare)));
+        Broadcast(x86::eax);
     }
 
     void LaneAddresses()
@@ -341,28 +377,33 @@ private:
     /// Lane by lane, which is quicker than the processor's own gather.
     void Gather(const Node& node)
     {
-        constexpr x86::Gpq kPairs[] = {x86::rax, x86::rdx, x86::r10, x86::r11};
+        constexpr x86::Gpq kPairs[][2] = {{x86::rax, x86::rdx}, {x86::r10, x86::r11}};
         const x86::Vec addresses = m_registers.InRegister(node.a);
         for (int process = 0; process < m_width; ++process) {
             const x86::Xmm half = HalfOf(addresses, process);
             if (node.lanes & 0b0011)
-                a.vmovq(kPairs[2 * process], half);
+                a.vmovq(kPairs[process][0], half);
             if (node.lanes & 0b1100)
-                a.vpextrq(kPairs[2 * process + 1], half, 1);
+                a.vpextrq(kPairs[process][1], half, 1);
         }
 
         const x86::Vec result = m_registers.Result();
-        bool isFirst = true;
-        for (int lane = 0; lane < m_width * kLaneCount; ++lane) {
-            if (!(node.lanes >> lane % kLaneCount & 1))
-                continue;
-            const x86::Gpq pair = kPairs[lane / 2];
-            if (lane % 2 == 1)
-                a.shr(pair, 32);
-            a.vbroadcastss(isFirst ? result : m_spare, x86::ptr(pair.r32(), node.number));
-            if (!std::exchange(isFirst, false))
-                a.vblendps(result, result, m_spare, 1 << lane);
+        for (int process = 0; process < m_width; ++process) {
+            const x86::Xmm half = process == 0 ? result.xmm() : m_spare.xmm();
+            ForEachLane(node.lanes, [&](int lane) {
+                const x86::Gpq pair = kPairs[process][lane / 2];
+                if (lane % 2 == 1)
+                    a.shr(pair, 32);
+                const x86::Mem element = node.op == Op::LookUp ? x86::ptr_abs(node.number, pair.r32(), 2)
+                                                               : x86::ptr(pair.r32(), node.number);
+                if (lane == std::countr_zero(node.lanes))
+                    a.vbroadcastss(half, element);
+                else
+                    a.vinsertps(half, half, element, lane << 4);
+            });
         }
+        if (m_width == 2)
+            a.vinsertf128(result.ymm(), result.ymm(), m_spare.xmm(), 1);
     }
 
     void LoadVector(const Node& node)
@@ -411,6 +452,7 @@ private:
 
     void Skip(const Node& node)
     {
+        m_registers.SendHomeWhatIsKept();
         const x86::Vec mask = m_registers.InRegister(node.a);
         a.vtestps(mask, mask);
         a.jz(m_rejoin = a.newLabel());
@@ -485,13 +527,14 @@ Kernel::Kernel(const Graph& graph, const Schedule& schedule, const Section& sect
     m_code.emplace(bytes.size()).Fill({bytes.data(), bytes.size()});
 }
 
-void Kernel::Run(std::span<const Process> processes, int32_t counter, int32_t samples) noexcept
+void Kernel::Run(std::span<const Process> processes, int32_t samples) noexcept
 {
     FrameHead& head = *m_frame.Ptr().As<FrameHead>();
     std::ranges::copy(processes, head.processes);
+    std::ranges::fill(head.leads[1], processes.back().counter - processes.front().counter);
     head.samples = samples;
     if (samples > 0)
-        RunCode(m_code->Entry(), m_frame.Ptr(), counter);
+        RunCode(m_code->Entry(), m_frame.Ptr(), processes.front().counter);
 }
 
 } // namespace backend

@@ -18,13 +18,14 @@ public:
     struct Process {
         uint8_t* block;
         float* outputs;
+        int32_t counter;
     };
 
     /// Throws LowMemoryFull.
     Kernel(const Graph& graph, const Schedule& schedule, const Section& section, int width);
 
     /// As many processes as it is wide. For one thread at a time.
-    void Run(std::span<const Process> processes, int32_t counter, int32_t samples) noexcept;
+    void Run(std::span<const Process> processes, int32_t samples) noexcept;
 
 private:
     LowArray<uint8_t> m_frame;

@@ -16,7 +16,7 @@ constexpr int kInEachLane = 0b01'01'01'01;
 
 bool TreatsLanesAlike(Op op)
 {
-    return op <= Op::Spare || (op >= Op::Add && op <= Op::Copy);
+    return op <= Op::Spare || (op >= Op::Add && op <= Op::Expect);
 }
 
 } // namespace
@@ -29,10 +29,15 @@ Value Graph::Append(const Node& node)
 
 Value Graph::Make(Op op, Value a, Value b, Value c, int32_t number)
 {
-    if (op >= Op::Add && op <= Op::Divide) // arithmetic makes a NaN quiet by itself
+    if (op >= Op::Add && op <= Op::SquareRoot) // arithmetic makes a NaN quiet by itself
         for (Value* operand : {&a, &b})
-            if (m_nodes[*operand].op == Op::Quiet)
+            if (*operand != kNoValue && m_nodes[*operand].op == Op::Quiet)
                 *operand = m_nodes[*operand].a;
+
+    if (op == Op::And && m_nodes[a].op == Op::And && m_nodes[b].op == Op::Slot) { // two masks may meet before the loop
+        const Node inner = m_nodes[a];
+        return Make(Op::And, inner.a, Make(Op::And, inner.b, b));
+    }
 
     if (2 * m_nodes.size() >= m_table.size())
         GrowTable();

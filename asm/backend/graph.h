@@ -28,12 +28,14 @@ enum class Op : uint8_t {
     LaneAddresses, ///< of the first vector of the data block
 
     // What treats all lanes alike
-    Add, Subtract, Multiply, Divide, Maximum, Minimum, Reciprocal, SquareRoot, Round, ToInt, FromInt,
+    Add, Subtract, Multiply, Divide, Reciprocal, SquareRoot, Maximum, Minimum, Round, ToInt, FromInt,
     Compare, ///< by the predicate of that number
     Quiet,   ///< a, as it comes back from the x87: a signalling NaN is quiet. b is minus zero
     And, AndNot, Or, Xor, AddInt, SubtractInt, EqualInt, GreaterInt, ShiftLeft, ShiftRight,
     Select, ///< b where the mask c is set, else a
+    Divert, ///< the same, for an address: a is a harmless one
     Copy,
+    Expect, ///< a, which is nearly always b. The processor goes on with b, and needn't wait for a
 
     // Between the lanes, as the number says
     Permute, Blend,
@@ -46,6 +48,7 @@ enum class Op : uint8_t {
 
     // At computed addresses: a plus the number
     Gather,
+    LookUp,     ///< the same at four times a
     LoadVector, ///< at the address in lane 0
     Scatter,    ///< stores b
 

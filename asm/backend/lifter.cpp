@@ -47,17 +47,17 @@ struct OpenJump {
 
 class Lifter {
 public:
-    explicit Lifter(Graph& graph) : m_graph(graph), m_memory(graph), m_x87(graph) {}
+    Lifter(const Section& section, Graph& graph) : m_section(section), m_graph(graph), m_memory(graph), m_x87(graph) {}
 
-    std::vector<Access> Run(const Section& section) &&
+    std::vector<Access> Run() &&
     {
         int output = 0;
-        for (const Section::Function& function : section.functions) {
+        for (const Section::Function& function : m_section.functions) {
             RunFunction(ReadStatements(function.code));
             for (const int32_t offset : function.outputs) {
                 Value value = SlotAt(offset);
-                if (section.laneMask)
-                    value = m_graph.Make(Op::And, value, SlotAt(*section.laneMask));
+                if (m_section.laneMask)
+                    value = m_graph.Make(Op::And, value, SlotAt(*m_section.laneMask));
                 m_graph.Append({.op = Op::Output, .a = value, .number = output++});
             }
         }
@@ -155,7 +155,17 @@ private:
         if (s.first.Is(Kind::Xmm))
             m_registers.xmm[s.first.number] = vector;
         else
-            m_memory.StoreVector(PlaceOf(s.first), vector);
+            StoreVector(PlaceOf(s.first), m_registers.xmm[s.second.number]);
+    }
+
+    /// What goes into a steady slot is most likely there already, so the code needn't wait for it.
+    void StoreVector(Place place, Vector& xmm)
+    {
+        const Vector stored = xmm;
+        if (place.space == Space::Block && place.address.IsConstant() &&
+            std::ranges::count(m_section.steady, place.address.constant))
+            xmm = LanesOf(m_graph.Make(Op::Expect, m_graph.Join(stored), SlotAt(place.address.constant)));
+        m_memory.StoreVector(place, stored);
     }
 
     void Binary(const Statement& s, Op op, int32_t number = 0)
@@ -383,6 +393,7 @@ private:
             m_graph.regions.push_back({mask, jump.firstNode, firstSelect, m_graph.Size()});
     }
 
+    const Section& m_section;
     Graph& m_graph;
     LiftedMemory m_memory;
     X87Stack m_x87;
@@ -477,7 +488,7 @@ const std::unordered_map<std::string_view, Lifter::Rule> Lifter::kRules = {
 Lifted Lift(const Section& section)
 {
     Lifted lifted;
-    lifted.accesses = Lifter(lifted.graph).Run(section);
+    lifted.accesses = Lifter(section, lifted.graph).Run();
     return lifted;
 }
 

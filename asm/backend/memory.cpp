@@ -34,18 +34,17 @@ Scalar& LiftedMemory::Cell(Place place, bool isStore)
 // Computed addresses
 
 /// Not yet in the graph.
-Node LiftedMemory::AccessNode(Op op, const Access& access)
+Node LiftedMemory::AccessNode(Op op, Place place)
 {
-    m_accesses.push_back(access);
-    auto [address, lane] = access.place.address.variable;
-    int32_t displacement = access.place.address.constant;
-    if (access.place.space == Space::Block) { // so that the lanes of one element have the same displacement
+    auto [address, lane] = place.address.variable;
+    int32_t displacement = place.address.constant;
+    if (place.space == Space::Block) { // so that the lanes of one element have the same displacement
         address = m_graph.Make(Op::AddInt, address, m_graph.Make(Op::LaneAddresses));
         displacement -= lane * kLaneBytes;
     }
     if (Mask() != kNoValue) { // where the code would not have come, its address may be anything
         const Value spare = m_graph.Make(Op::SubtractInt, m_graph.Make(Op::Spare), m_graph.Constant(displacement));
-        address = m_graph.Make(Op::Select, spare, address, Mask());
+        address = m_graph.Make(Op::Divert, spare, address, Mask());
     }
     return {.op = op, .a = address, .number = displacement, .lanes = static_cast<uint8_t>(1 << lane)};
 }
@@ -58,13 +57,14 @@ Scalar LiftedMemory::Load(Place place)
         return place.space == Space::Outside ? Scalar{m_graph.Spread(cell)} : cell;
     }
 
-    const Node gather = AccessNode(Op::Gather, {place, kLaneBytes, false});
+    const Node gather = AccessNode(Op::Gather, place);
     std::erase_if(m_open, [&](Value open) { return m_graph[open].op == Op::Scatter; });
     auto same = std::ranges::find_if(
         m_open, [&](Value open) { return m_graph[open].a == gather.a && m_graph[open].number == gather.number; });
     if (same == m_open.end())
         same = m_open.insert(m_open.begin(), m_graph.Append(gather));
     m_graph[*same].lanes |= gather.lanes;
+    m_accesses.push_back({place, kLaneBytes, *same});
     const Scalar loaded{*same, place.address.variable.lane};
 
     constexpr size_t kMostOpen = 16;
@@ -81,7 +81,7 @@ void LiftedMemory::Store(Place place, Scalar scalar)
     }
 
     m_graph.Align(place.address.variable, scalar);
-    Node scatter = AccessNode(Op::Scatter, {place, kLaneBytes, true});
+    Node scatter = AccessNode(Op::Scatter, place);
     scatter.b = scalar.value;
     // A scatter stores from the lowest lane up, so a higher one can join it.
     if (Node* open = m_open.empty() ? nullptr : &m_graph[m_open.front()];
@@ -89,6 +89,7 @@ void LiftedMemory::Store(Place place, Scalar scalar)
         open->lanes |= scatter.lanes;
     else
         m_open = {m_graph.Append(scatter)};
+    m_accesses.push_back({place, kLaneBytes, m_open.front()});
 }
 
 // Vectors
@@ -98,7 +99,8 @@ Vector LiftedMemory::LoadVector(Place place)
     if (!place.address.IsConstant()) {
         place.address.variable = {m_graph.Spread(place.address.variable)};
         m_open.clear();
-        return LanesOf(m_graph.Append(AccessNode(Op::LoadVector, {place, kVectorBytes, false})));
+        m_accesses.push_back({place, kVectorBytes, m_graph.Append(AccessNode(Op::LoadVector, place))});
+        return LanesOf(m_accesses.back().node);
     }
     Vector vector;
     for (int lane = 0; lane < kLaneCount; ++lane)

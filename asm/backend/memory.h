@@ -28,7 +28,7 @@ struct Place {
 struct Access {
     Place place;
     int bytes;
-    bool isStore;
+    Value node;
 };
 
 /// The memory as the lifter runs through one sample. At a constant address lies a slot, and what was stored there is
@@ -64,7 +64,7 @@ private:
     };
 
     Scalar& Cell(Place place, bool isStore);
-    Node AccessNode(Op op, const Access& access);
+    Node AccessNode(Op op, Place place);
 
     Graph& m_graph;
     std::unordered_map<int64_t, int> m_slotNumbers;

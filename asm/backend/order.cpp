@@ -13,7 +13,8 @@ namespace {
 constexpr int kWindow = 400;
 /// With fewer nodes a region costs less than the jump around it.
 constexpr int kFewestToSkip = 8;
-constexpr int kRegionCycles = 8;
+/// On average: it is long when it runs, and then the work behind it should have other things to do meanwhile.
+constexpr int kRegionCycles = 32;
 
 /// Roughly, from its operands to its result.
 int CyclesOf(Op op)
@@ -30,6 +31,7 @@ int CyclesOf(Op op)
     case Op::Divide:
     case Op::SquareRoot: return 8;
     case Op::Gather:
+    case Op::LookUp:
     case Op::LoadVector:
     case Op::X87ToFloat:
     case Op::X87ToDouble: return 24;
@@ -39,7 +41,7 @@ int CyclesOf(Op op)
 
 bool IsAccess(Op op)
 {
-    return op == Op::Gather || op == Op::LoadVector || op == Op::Scatter;
+    return op >= Op::Gather && op <= Op::Scatter;
 }
 
 class Orderer {
@@ -100,6 +102,17 @@ private:
         }
     }
 
+    void SpareOperands(Node& node) const
+    {
+        if ((node.op == Op::Narrow || node.op == Op::NarrowToInt) && node.lanes <= 0b11)
+            node.b = node.a; // mono code never asks for the upper half
+        if (node.op == Op::Gather && node.number > 0 && m_graph[node.a].op == Op::ShiftLeft &&
+            m_graph[node.a].number == 2) {
+            node.op = Op::LookUp;
+            node.a = m_graph[node.a].a;
+        }
+    }
+
     void FindWhatIsNeeded()
     {
         const auto need = [&](Value value, Value user) {
@@ -113,8 +126,7 @@ private:
 
         for (Value value = m_graph.Size() - 1; value >= 0; --value) {
             Node& node = m_graph[value];
-            if ((node.op == Op::Narrow || node.op == Op::NarrowToInt) && node.lanes <= 0b11)
-                node.b = node.a; // mono code never asks for the upper half
+            SpareOperands(node);
             m_hasStores |= node.op == Op::Scatter;
             m_facts[value].isNeeded |= node.op == Op::Scatter || node.op == Op::Output;
             if (m_facts[value].isNeeded)

@@ -68,15 +68,18 @@ private:
     void CheckAccesses(Space space, std::span<const Access> accesses)
     {
         const Words used(m_graph, space, &Slot::usedLanes), written(m_graph, space, &Slot::writtenLanes);
-        for (const auto& [place, bytes, isStore] : accesses) {
+        for (const auto& [place, bytes, node] : accesses) {
             if (place.space != space)
                 continue;
+            const bool isStore = m_graph[node].op == Op::Scatter;
             const auto [variable, constant] = place.address;
             const Extent extent = IsLedByCell(variable.value, isStore)
                                       ? kPointedTo
                                       : Bounds(variable.value) + Extent{constant, int64_t{constant} + bytes - 1};
             Check(space, extent, isStore);
             RefuseIf((isStore ? used : written).Meet(extent), "reaches a variable by a computed address");
+            if (!isStore && extent != kPointedTo) // it can do no harm, whatever the condition
+                m_graph[node].a = Undiverted(m_graph[node].a);
         }
     }
 
@@ -94,6 +97,8 @@ private:
             m_reach.outsideReads.push_back(extent);
     }
 
+    Value Undiverted(Value address) const { return m_graph[address].op == Op::Divert ? m_graph[address].b : address; }
+
     /// Whether the address comes from a cell outside, whose owner answers for it: as a pointer that is at most added
     /// to, or as the position in a buffer that is only read.
     bool IsLedByCell(Value value, bool isStore, int depth = 0) const
@@ -102,8 +107,7 @@ private:
         const auto is = [&](Value operand) { return depth < kDeepest && IsLedByCell(operand, isStore, depth + 1); };
         switch (node.op) {
         case Op::Slot: return m_graph.slots[node.number].space == Space::Outside;
-        case Op::Gather: // out of a table of them, which may have been passed by
-            return is(m_graph[node.a].op == Op::Select ? m_graph[node.a].b : node.a);
+        case Op::Gather: return is(Undiverted(node.a)); // out of a table of them
         case Op::Permute:
         case Op::Quiet: return is(node.a);
         case Op::ShiftLeft: return !isStore && is(node.a);

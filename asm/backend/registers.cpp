@@ -84,10 +84,6 @@ void VectorRegisters::MakeResident(Value value)
 
 void VectorRegisters::BeginList(std::span<const Value> steps)
 {
-    for (const Value held : m_holders)
-        if (held != kNoValue)
-            Drop(held);
-
     m_steps.resize(steps.size());
     for (int step = steps.size() - 1; step >= 0; --step) {
         const Value value = steps[step];
@@ -101,6 +97,16 @@ void VectorRegisters::BeginList(std::span<const Value> steps)
                 m_values[operand].nextUse = step;
     }
     m_step = -1;
+}
+
+void VectorRegisters::SendHomeWhatIsKept()
+{
+    for (const Value held : m_holders) {
+        if (held != kNoValue && m_values[held].nextUse == kAfterwards && !IsResident(held)) {
+            Save(held);
+            Drop(held);
+        }
+    }
 }
 
 void VectorRegisters::BeginStep()
@@ -143,8 +149,6 @@ void VectorRegisters::EndStep()
 {
     const auto [value, nextUseOfOperands, firstUse] = m_steps[m_step];
     ReleaseOperands();
-    if (m_values[value].isWantedAtHome)
-        Save(value);
     if ((m_values[value].nextUse = firstUse) == kNever)
         Drop(value);
 }

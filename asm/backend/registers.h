@@ -27,11 +27,13 @@ public:
     /// It lies in its home already, or in that of another.
     void IsAtHome(Value value) { m_values[value].isSaved = true; }
     void ShareHome(Value value, Value owner);
-    /// It is to be put there as soon as it is made.
-    void WantAtHome(Value value) { m_values[value].isWantedAtHome = true; }
+    /// It is wanted behind the next list.
+    void Keep(Value value) { m_values[value].nextUse = kAfterwards; }
 
-    /// Before a list is emitted: empties the registers, and reads when each value is used.
+    /// Before a list is emitted: reads when each value is used.
     void BeginList(std::span<const Value> steps);
+    /// Makes room of the registers whose values the list has no more use for.
+    void SendHomeWhatIsKept();
     /// Gives a value a register for good.
     void MakeResident(Value value);
     bool IsResident(Value value) const { return m_values[value].isResident; }
@@ -49,13 +51,13 @@ public:
     void EndSkip();
 
 private:
-    static constexpr int kNever = INT_MAX;
+    static constexpr int kNever = INT_MAX, kAfterwards = kNever - 1;
 
     struct Whereabouts {
         int number = -1;
         int32_t home = -1;
         int nextUse = kNever;
-        bool isSaved = false, isWantedAtHome = false, isResident = false;
+        bool isSaved = false, isResident = false;
     };
 
     struct Step {

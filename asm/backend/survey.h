@@ -8,7 +8,8 @@
 
 namespace backend {
 
-/// All that it may store to outside its data block.
+/// All that it may store to outside its data block. What it reaches through an EBP of its own, as the loop of Poly to
+/// Mono does, counts as a data block too.
 std::vector<Extent> OutsideWrites(std::span<const Statement> function);
 
 /// Whether those of its bytes run exactly once in each call, and find the caller's counter in ECX.

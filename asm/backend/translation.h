@@ -3,7 +3,11 @@
 /// The back end: it translates the code of a section, which runs a sample at a time, into a loop over a whole buffer
 /// that computes the same bits several times as fast. The one exception is the payload of a not-a-number.
 ///
-///     statement -> lifter -> reach -> order -> emitter
+///     statement   reads the bytes
+///     lifter      draws a graph of them, with memory and x87_stack
+///     reach       proves where computed addresses lead
+///     order       makes a list of the graph
+///     emitter     writes the loop, with registers
 ///
 /// After each buffer the data blocks are as the plain code would have left them, so the two can take turns. The plain
 /// code is what listings show and files keep, and what runs wherever the back end is in doubt.
@@ -24,9 +28,9 @@ public:
     /// Whether it may run on that block as it is now.
     bool Accepts(const uint8_t* block) const noexcept;
     /// One process, or of voices also two.
-    void Run(std::span<const Kernel::Process> processes, int32_t counter, int32_t samples) noexcept
+    void Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept
     {
-        m_kernels[processes.size() - 1].Run(processes, counter, samples);
+        m_kernels[processes.size() - 1].Run(processes, samples);
     }
 
     /// Whether it may load any of that from outside its block.

@@ -20,13 +20,30 @@ constexpr int32_t kCounterWrap = 1 << 30;
 constexpr float kEnded = 4.5f;
 
 /// Oscillators and filters do some of their work on every fourth sample of a voice.
-constexpr int kPhases = 4;
+constexpr uint32_t kPhases = 4;
 
-/// Of vectors; one more may be touched than is asked for.
-[[gnu::target("avx2"), gnu::noinline]] void AddTo(float* sums, const float* addends, int count) noexcept
+using Process = backend::Kernel::Process;
+
+uint32_t PhaseOf(const Process& process)
 {
-    for (int i = 0; i < count * kLaneCount; i += 2 * kLaneCount)
-        _mm256_storeu_ps(sums + i, _mm256_loadu_ps(sums + i) + _mm256_loadu_ps(addends + i));
+    return (process.counter - *reinterpret_cast<const int32_t*>(process.block + kStartSampleOffset)) % kPhases;
+}
+
+Process After(int frames, const Process& process)
+{
+    return {process.block, process.outputs + frames * kLaneCount, process.counter + frames};
+}
+
+/// If they are out of step, one goes ahead until they are in step, and the other catches up in the end.
+void RunPair(backend::Translation& code, const Process& first, const Process& second, int frames) noexcept
+{
+    constexpr int kFewestFramesWorthIt = 48;
+    const int lead = frames < kFewestFramesWorthIt ? 0 : (PhaseOf(first) - PhaseOf(second)) % kPhases;
+    if (lead == kPhases - 1)
+        return RunPair(code, second, first, frames);
+    code.Run({{second}}, lead);
+    code.Run({{first, After(lead, second)}}, frames - lead);
+    code.Run({{After(frames - lead, first)}}, lead);
 }
 
 } // namespace
@@ -112,36 +129,41 @@ void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps)
 /// Two at a time, and if possible two that are in step, because a pair skips only what both can.
 void FastCode::Voices::RunProcesses(int32_t counter, int frames) noexcept
 {
-    using Process = backend::Kernel::Process;
     const auto pairUp = [&](std::optional<Process>& waiting, Process process) {
         if (waiting)
-            code->Run({{*std::exchange(waiting, std::nullopt), process}}, counter, frames);
+            RunPair(*code, *std::exchange(waiting, std::nullopt), process, frames);
         else
             waiting = process;
     };
 
     std::array<std::optional<Process>, kPhases> waiting;
-    for (int number = 0; const auto& process : bank->Processes()) {
-        const DataBlock& block = process->Block();
-        pairUp(waiting[block.Get<uint32_t>(kStartSampleOffset, 0) % kPhases], {block.Data(), OutputsOf(number++)});
+    for (int number = 0; const auto& soundProcess : bank->Processes()) {
+        const Process process{soundProcess->Block().Data(), OutputsOf(number++)->data(), counter};
+        pairUp(waiting[PhaseOf(process)], process);
     }
     std::optional<Process> odd;
     for (const std::optional<Process>& process : waiting)
         if (process)
             pairUp(odd, *process);
     if (odd)
-        code->Run({{*odd}}, counter, frames);
+        code->Run({{*odd}}, frames);
 }
 
 /// As Poly to Mono's loop does: from the last process to the first, and with denormals whatever the thread prefers.
-void FastCode::Voices::AddUp(int frames) noexcept
+[[gnu::target("avx2")]] void FastCode::Voices::AddUp(int frames) noexcept
 {
     const unsigned callersSettings = _mm_getcsr();
     _mm_setcsr(_MM_MASK_MASK);
-    for (size_t first = 0; first < sums.size(); first += kChunk * kLaneCount) {
-        std::fill_n(&sums[first], frames * kLaneCount, 0.0f);
-        for (int number = bank->Processes().size() - 1; number >= 0; --number)
-            AddTo(&sums[first], OutputsOf(number) + first, frames);
+    for (size_t output = 0; output < sums.size(); ++output) {
+        for (int at = 0; at < frames * kLaneCount; at += 4 * kLaneCount) { // four frames, even past the end
+            __m256 first{}, second{};
+            for (size_t process = bank->Processes().size(); process-- > 0;) {
+                first += _mm256_load_ps(&OutputsOf(process)[output][at]);
+                second += _mm256_load_ps(&OutputsOf(process)[output][at + 2 * kLaneCount]);
+            }
+            _mm256_store_ps(&sums[output][at], first);
+            _mm256_store_ps(&sums[output][at + 2 * kLaneCount], second);
+        }
     }
     _mm_setcsr(callersSettings);
 }
@@ -149,7 +171,7 @@ void FastCode::Voices::AddUp(int frames) noexcept
 void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept
 {
     if (m_mono) {
-        m_mono->Run({{{m_monoBlock.Get(), m_channels.data()}}}, *m_firstSample, frames);
+        m_mono->Run({{{m_monoBlock.Get(), m_channels.data(), *m_firstSample}}}, frames);
         for (size_t i = 0; i < taps.size(); ++i)
             std::copy_n(&m_channels[i * kChunk], frames, taps[i].destination + firstFrame);
         return;

@@ -8,6 +8,7 @@ namespace {
 
 using backend::Extent;
 using backend::Translation;
+using Consumers = std::vector<CInstPolyToMono*>;
 
 ByteSpan BytesOf(const DataBlock& block)
 {
@@ -21,11 +22,24 @@ Extent LoopOf(const CInstPolyToMono& component)
 }
 
 /// Those that the routing doesn't pass by, in the order in which they run.
-std::vector<CInstPolyToMono*> Running(std::vector<CInstPolyToMono*> consumers)
+Consumers Running(Consumers consumers)
 {
     std::erase_if(consumers, [](const CInstPolyToMono* consumer) { return !consumer->GetLoopPosition(); });
     std::ranges::sort(consumers, {}, &CInstPolyToMono::GetLoopPosition);
     return consumers;
+}
+
+/// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
+backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, const DataLayout& layout, int32_t stride)
+{
+    backend::Section section{.block = BytesOf(bank.GetInitialData()),
+                             .laneMask = kLaneMaskOffset,
+                             .outputStride = stride,
+                             .controls = layout.ControlOffsets(),
+                             .steady = bank.GetSection().SteadyOffsets()};
+    for (const CInstPolyToMono* consumer : consumers)
+        section.functions.push_back({consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
+    return section;
 }
 
 } // namespace
@@ -64,41 +78,31 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
     if (program.m_polyParts.empty())
         return {};
     const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
-    std::vector<Extent> written = backend::OutsideWrites(mono);
+    const auto runsInStep = [&](const CInstPolyToMono* consumer) {
+        return !consumer->IsFirstChannelOnly() && backend::RunsInStep(mono, LoopOf(*consumer));
+    };
 
-    const auto translate = [&](const VoiceBank& bank, std::span<CInstPolyToMono* const> consumers) {
-        backend::Section section{.block = BytesOf(bank.GetInitialData()),
-                                 .laneMask = kLaneMaskOffset,
-                                 .outputStride = kChunk * kVectorBytes,
-                                 .controls = program.m_layout.ControlOffsets(),
-                                 .steady = bank.GetSection().SteadyOffsets()};
-        bool canRunAhead = !consumers.empty();
-        for (CInstPolyToMono* consumer : consumers) {
-            canRunAhead &= !consumer->IsFirstChannelOnly() && backend::RunsInStep(mono, LoopOf(*consumer));
-            section.functions.push_back({consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
-        }
-        std::unique_ptr<Translation> code = canRunAhead ? Translation::TryToMake(section) : nullptr;
-        if (!code) // translated voices write nothing outside
+    std::vector<Extent> written = backend::OutsideWrites(mono);
+    std::vector<std::unique_ptr<Translation>> codes;
+    for (const auto& [bank, allConsumers] : program.m_polyParts) {
+        const Consumers consumers = Running(allConsumers);
+        const backend::Section section = SectionOf(*bank, consumers, program.m_layout, sizeof(Chunk));
+        const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
+        if (!codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr)) // else it writes nothing
             for (const backend::Section::Function& function : section.functions)
                 std::ranges::copy(backend::OutsideWrites(backend::ReadStatements(function.code)),
                                   std::back_inserter(written));
-        return code;
-    };
-    std::vector<std::unique_ptr<Translation>> codes;
-    for (const auto& [bank, consumers] : program.m_polyParts)
-        codes.push_back(translate(*bank, Running(consumers)));
+    }
 
     std::vector<Reader> readers;
     for (size_t i = 0; i < codes.size(); ++i) {
         if (!codes[i] || codes[i]->MayRead(written))
             continue;
-        const std::vector<CInstPolyToMono*> consumers = Running(program.m_polyParts[i].consumers);
-        LowArray<float> sums(consumers.size() * kChunk * kLaneCount);
+        const Consumers consumers = Running(program.m_polyParts[i].consumers);
+        m_voices.push_back({program.m_polyParts[i].bank.get(), std::move(codes[i]), LowArray<Chunk>(consumers.size()),
+                            std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * consumers.size())});
         for (size_t output = 0; output < consumers.size(); ++output)
-            readers.push_back({consumers[output], sums.Ptr() + output * kChunk * kLaneCount});
-        auto outputs = std::make_unique_for_overwrite<float[]>(ProcessTable::kCapacity * sums.size());
-        m_voices.push_back(
-            {program.m_polyParts[i].bank.get(), std::move(codes[i]), std::move(sums), std::move(outputs)});
+            readers.push_back({consumers[output], (m_voices.back().sums.Ptr() + output).As<float>()});
     }
     return readers;
 }

@@ -33,13 +33,15 @@ private:
     /// In samples. The outputs of a few dozen processes should stay in the cache.
     static constexpr int kChunk = 256;
 
+    struct alignas(LowBlock::kCacheLine) Chunk : std::array<float, kChunk * kLaneCount> {};
+
     struct Voices {
         const VoiceBank* bank;
         std::unique_ptr<backend::Translation> code;
-        LowArray<float> sums;             ///< a chunk of vectors for each Poly to Mono
-        std::unique_ptr<float[]> outputs; ///< the same for each process that there can be
+        LowArray<Chunk> sums;             ///< one for each Poly to Mono
+        std::unique_ptr<Chunk[]> outputs; ///< as many for each process that there can be
 
-        float* OutputsOf(int process) const { return &outputs[process * sums.size()]; }
+        Chunk* OutputsOf(size_t process) const { return &outputs[process * sums.size()]; }
         void RunProcesses(int32_t counter, int frames) noexcept;
         void AddUp(int frames) noexcept;
     };

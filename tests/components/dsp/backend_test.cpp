@@ -7,7 +7,6 @@
 #include "components/dsp/envelopes/envelope_base.h"
 #include "engine/offline/offline_player.h"
 #include "engine/streams/fast_code.h"
-#include "engine/streams/poly_source.h"
 #include "engine/streams/stream_program.h"
 #include "model/wiring/stream_types.h"
 #include "platform/files/files.h"
@@ -296,41 +295,53 @@ TEST_F(Backend, RandomDspProgramsKeepTheirBits)
     });
 }
 
-TEST_F(Backend, DISABLED_AllStreamComponentsKeepTheirBitsAndOnlyTheseStayPlain)
+TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
 {
     const auto hasStream = [](const auto& pins) {
         return std::ranges::any_of(pins,
                                    [](const auto& pin) { return IsCompiled(pin.type) || pin.type == StreamDouble; });
     };
     const std::vector<const CSymbol*> unbuilt = GetUnbuiltSymbols();
-    std::map<Where, std::set<std::string_view>> plain;
+    std::set<std::string_view> translated, onlyInMono, plain;
     for (const CSymbol* symbol : GetAllSymbols()) {
-        if (symbol->GetClassName().empty() || std::ranges::count(unbuilt, symbol) ||
+        const std::string_view name = symbol->GetClassName();
+        if (name.empty() || std::ranges::count(unbuilt, symbol) ||
             !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
             continue;
-        for (const Where where : {Where::InVoices, Where::InMono}) {
-            SCOPED_TRACE(symbol->GetClassName());
+        const auto isTranslated = [&](Where where) {
             Rig rig(where, static_cast<int>(symbol->GetKind()));
-            const Ingredient inst = rig.root.Add(symbol->GetKind());
-            if (dynamic_cast<CInstPolySource*>(&*inst)) // the rig has one
-                continue;
-            rig.Hear(rig.Feed(inst));
+            rig.Hear(rig.Feed(rig.root.Add(symbol->GetKind())));
             rig.root.Finish();
-            if (symbol->GetKind() != Kind::ClockCycles) { // which is never the same twice
-                EXPECT_TRUE(rig.PlayBothCodes(8));
-            }
-            if (!rig.IsTranslated())
-                plain[where].insert(symbol->GetClassName());
-        }
+            TakeMessages(); // some object to where the rig puts them
+            EXPECT_TRUE(!rig.Program().GetFastCode() || rig.PlayBothCodes(8)) << name;
+            return rig.IsTranslated();
+        };
+        const bool inVoices = isTranslated(Where::InVoices), inMono = isTranslated(Where::InMono);
+        (!inMono ? plain : !inVoices ? onlyInMono : translated).insert(name);
     }
 
-    // These read the clock, or have C++ work on frames.
-    EXPECT_THAT(plain[Where::InMono], ElementsAre("CInstClockCycles", "CInstFrameSine", "CInstFrameToPoly",
-                                                  "CInstFrameTriangle", "CInstPolyToFrame"));
-    // And these write to memory that all voices would share.
-    std::erase_if(plain[Where::InVoices], [&](std::string_view name) { return plain[Where::InMono].contains(name); });
-    EXPECT_THAT(plain[Where::InVoices], ElementsAre("CInstDynDelay", "CInstMonoCounter", "CInstMonoWaveWrite",
-                                                    "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte", "CInstWaveFile"));
+    // clang-format off
+    EXPECT_THAT(translated, IsSupersetOf({
+        "CInstDynAdd", "CInstDynSub", "CInstDynMult", "CInstDynDiv", "CInstDynMin", "CInstDynMax", "CInstDynLess",
+        "CInstDynMathSine", "CInstDynMathCosine", "CInstDynMathTan", "CInstPitchToFreq",
+        "CInstS2D", "CInstD2S", "CInstD2I", "CInstDynDAdd", "CInstDynDSub", "CInstDynDMult",
+        "CInstDynRamp", "CInstDynSine", "CInstDynImpulse", "CInstPolySRamp", "CInstPolySSine",
+        "CInstPolySaw", "CInstPolySaw2", "CInstPolySawDB", "CInstPolySawNI", "CInstPolyTri",
+        "CInstFilterLP", "CInstDynFilterCoefs", "CInstDynFilter2P2Z", "CInstGlide", "CInstDynDelaySample",
+        "CInstPolyADSRsr", "CInstPolyADSR2", "CInstPolyADSR2Trig", "CInstPolyADSRsrStage",
+        "CInstPolyWaveRead", "CInstPolyWaveRead2", "CInstPolyWaveReadMono", "CInstPolyWaveReadHop",
+        "CInstPolyWaveReadByte", "CInstPolyWaveReadInt", "CInstPolyWaveReadNibbles",
+        "CInstMemArrayToStream", "CInstMemArrayToStream2", "CInstTableReadUser",
+        "CInstPack", "CInstUnpack", "CInstOSdown"}));
+    // They write to memory that all voices would share.
+    EXPECT_THAT(onlyInMono, IsSupersetOf({
+        "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile",
+        "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
+    // They read the clock, have C++ work on frames, or store where nothing bounds them.
+    EXPECT_THAT(plain, IsSupersetOf({
+        "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle", "CInstFrameToPoly", "CInstPolyToFrame",
+        "CInstPolyDisplay", "CInstPolyToGraph"}));
+    // clang-format on
 }
 
 TEST_F(Backend, TheExamplesAreTranslatedAndKeepTheirBits)
