@@ -1,0 +1,50 @@
+#include "plugin/block.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+namespace {
+
+struct EventHead {
+    int32_t frame;
+    uint32_t size;
+};
+
+} // namespace
+
+Transport Transport::After(int frames, double sampleRate) const
+{
+    Transport later = *this;
+    if (!playing)
+        return later;
+    later.samplePosition += frames;
+    later.quarterNotes += frames * tempo / (60 * sampleRate);
+    const double bar = 4.0 * numerator / denominator;
+    later.barStart += bar * (std::floor((later.quarterNotes - barStart) / bar) - std::floor((quarterNotes - barStart) / bar));
+    return later;
+}
+
+void MidiBlock::Add(int32_t frame, ByteSpan bytes)
+{
+    const EventHead head{frame, static_cast<uint32_t>(bytes.size())};
+    if (bytes.empty() || m_size + sizeof head + bytes.size() > kCapacity)
+        return;
+    std::memcpy(&m_bytes[m_size], &head, sizeof head);
+    std::ranges::copy(bytes, &m_bytes[m_size + sizeof head]);
+    m_size += sizeof head + bytes.size();
+}
+
+std::optional<MidiBlock::Event> MidiBlock::Read(size_t& position) const
+{
+    const size_t end = std::min(m_size, kCapacity);
+    EventHead head;
+    if (position + sizeof head >= end)
+        return std::nullopt;
+    std::memcpy(&head, &m_bytes[position], sizeof head);
+    const size_t start = position + sizeof head;
+    position = start + head.size;
+    if (head.size == 0 || position > end)
+        return std::nullopt;
+    return Event{head.frame, {&m_bytes[start], head.size}};
+}

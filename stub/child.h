@@ -1,0 +1,41 @@
+#pragma once
+
+#include "descriptor.h"
+#include "platform/threads/lock.h"
+#include "plugin/channel.h"
+
+#include <memory>
+
+/// The process that plays one instance, as the stub sees it. It may die or hang at any time: no wait is without a bound.
+class Child {
+public:
+    /// Starts the program that is appended to this library, and waits until it has loaded its module. Null if it fails.
+    static std::unique_ptr<Child> Start();
+    ~Child();
+
+    channel::Shared& Shared() const { return *m_shared; }
+
+    /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon.
+    std::optional<channel::Message> Ask(const channel::Message& request);
+    /// From any thread, without waiting for it to be done.
+    void Post(channel::Change change);
+    /// Waits for what was posted, unless the thread has no time for that.
+    void CatchUp();
+
+    /// Whether the block is the stub's to fill: the last one may have come back late, or never.
+    bool IsIdle() const { return m_shared->block.done.Get() == m_shared->block.asked.Get(); }
+    /// Hands the block over, and answers whether it came back in time.
+    bool Play(Clock::time_point deadline);
+
+private:
+    Child() = default;
+    std::optional<channel::Message> AwaitAnswer(Clock::time_point deadline);
+
+    std::shared_ptr<const Descriptor> m_program;
+    Descriptor m_socket, m_bell;
+    std::unique_ptr<channel::Shared, decltype(&channel::Unmap)> m_shared{nullptr, channel::Unmap};
+    pid_t m_process = 0;
+
+    RecursiveLock m_asking, m_posting;
+    int m_answersOwed = 1; ///< at first, that of the start
+};

@@ -1,0 +1,195 @@
+#include "effect.h"
+
+#include <algorithm>
+#include <cmath>
+
+using channel::Request;
+using vst::Command;
+using vst::Query;
+
+AEffect* Effect::Open(VstCall host)
+{
+    std::unique_ptr<Child> child = Child::Start();
+    return child ? &(new Effect(host, std::move(child)))->m_effect : nullptr;
+}
+
+Effect::Effect(VstCall host, std::unique_ptr<Child> child)
+    : m_host(host), m_child(std::move(child)), m_shared(m_child->Shared()), m_identity(m_shared.identity),
+      m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
+{
+    m_effect.object = this;
+    m_effect.id = m_identity.id;
+    m_effect.version = m_identity.version;
+    m_effect.numPrograms = m_identity.programs;
+    m_effect.numParams = m_identity.parameters;
+    m_effect.numInputs = m_identity.inputs;
+    m_effect.numOutputs = m_identity.outputs;
+    m_effect.latency = m_shared.latency;
+    m_effect.flags = AEffect::kCanReplace | AEffect::kHasChunk | (m_identity.hasPanel ? AEffect::kHasEditor : 0) |
+                     (m_identity.isInstrument ? AEffect::kIsSynth : 0);
+
+    m_effect.dispatcher = [](AEffect* effect, int32_t opcode, int32_t index, intptr_t value, void* data, float number) {
+        return Of(effect).Dispatch(Command{opcode}, index, value, data, number);
+    };
+    m_effect.process = [](AEffect* effect, float** inputs, float** outputs, int32_t frames) {
+        Of(effect).Process(inputs, outputs, frames, Output::Add);
+    };
+    m_effect.processReplacing = [](AEffect* effect, float** inputs, float** outputs, int32_t frames) {
+        Of(effect).Process(inputs, outputs, frames, Output::Replace);
+    };
+    m_effect.setParameter = [](AEffect* effect, int32_t index, float value) { Of(effect).SetParameter(index, value); };
+    m_effect.getParameter = [](AEffect* effect, int32_t index) {
+        const channel::Parameter* parameter = Of(effect).FindParameter(index);
+        return parameter ? parameter->value.load() : 0.0f;
+    };
+}
+
+intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data, float number)
+{
+    constexpr int kVstVersion = 2400;
+    char* const text = static_cast<char*>(data);
+    const auto copy = [text](const auto& source) {
+        if (text)
+            source.CopyTo(text);
+        return true;
+    };
+    const channel::Parameter* parameter = FindParameter(index);
+
+    switch (command) {
+    case Command::Close: delete this; return 1;
+    case Command::SetBlockSize: m_blockSize = value; return 1;
+    case Command::SetSampleRate:
+        if (!(number >= 1 && number < 1e7f))
+            return 0;
+        m_sampleRate = number;
+        return m_child->Ask({Request::SetSampleRate, std::lround(number)}).has_value();
+    case Command::MainsChanged:
+        if (value && m_identity.takesMidi)
+            CallHost(Query::WantMidi, 0, 1);
+        return value && m_child->Ask({Request::Restart});
+    case Command::ProcessEvents: TakeEvents(*static_cast<const VstEvents*>(data)); return 1;
+
+    case Command::SetProgram: SetProgram(value); return 1;
+    case Command::GetProgram: return m_shared.currentProgram;
+    case Command::GetProgramName: return GetProgramName(m_shared.currentProgram, text);
+    case Command::GetProgramNameIndexed: return GetProgramName(index, text);
+    case Command::SetProgramName:
+        return text && m_child->Ask({Request::SetProgramName, 0, Bytes(text, text + std::string_view(text).size())});
+    case Command::GetChunk: return GetChunk(static_cast<void**>(data));
+    case Command::SetChunk: SetChunk({static_cast<uint8_t*>(data), data && value > 0 ? size_t(value) : 0}); return 1;
+
+    case Command::CanBeAutomated: return parameter != nullptr;
+    case Command::GetParamName: return parameter && copy(parameter->name);
+    case Command::GetParamLabel: return parameter && copy(parameter->label);
+    case Command::GetParamDisplay: m_child->CatchUp(); return parameter && copy(parameter->display);
+
+    case Command::EditGetRect: *static_cast<ERect**>(data) = &m_editorRect; return 1;
+    case Command::EditOpen: return m_child->Ask({Request::OpenEditor, reinterpret_cast<intptr_t>(data)}).has_value();
+    case Command::EditClose: return m_child->Ask({Request::CloseEditor}).has_value();
+    case Command::EditIdle:
+        TellHostOfChanges();
+        if (m_shared.programsChanged.exchange(false)) // hosts do too much on this call for the audio thread to make it
+            CallHost(Query::UpdateDisplay);
+        return 1;
+
+    case Command::GetCategory: return m_identity.isInstrument ? vst::kSynth : vst::kEffect;
+    case Command::GetEffectName:
+    case Command::GetProductString: return copy(m_identity.name);
+    case Command::GetVendorString: return copy(m_identity.vendor);
+    case Command::GetVendorVersion: return m_identity.version;
+    case Command::GetVstVersion: return kVstVersion;
+    case Command::CanDo: return text ? CanDo(text) : 0;
+    default: return 0;
+    }
+}
+
+/// 1 for yes, -1 for no, 0 for "what is that?"
+intptr_t Effect::CanDo(std::string_view ability) const
+{
+    if (ability == "receiveVstEvents" || ability == "receiveVstMidiEvent")
+        return m_identity.takesMidi ? 1 : -1;
+    if (ability == "sendVstEvents" || ability == "sendVstMidiEvent")
+        return m_identity.sendsMidi ? 1 : -1;
+    return ability == "receiveVstTimeInfo";
+}
+
+// Programs and parameters
+
+intptr_t Effect::GetChunk(void** address)
+{
+    if (std::optional<channel::Message> answer = m_child->Ask({Request::GetChunk}))
+        m_chunk = std::move(answer->data);
+    *address = m_chunk.data();
+    return m_chunk.size();
+}
+
+void Effect::SetChunk(ByteSpan chunk)
+{
+    channel::Message request{Request::SetChunk, 0, Bytes(chunk.begin(), chunk.end())};
+    if (const std::optional<channel::Message> answer = m_child->Ask(request); !answer || answer->number)
+        m_chunk = std::move(request.data);
+}
+
+void Effect::SetProgram(intptr_t program)
+{
+    if (program < 0 || program >= m_identity.programs)
+        return;
+    m_shared.currentProgram = program;
+    m_child->Post({channel::Change::kProgram, static_cast<float>(program)});
+    m_child->CatchUp(); // the host will ask for the new values at once
+}
+
+bool Effect::GetProgramName(int program, char* name) const
+{
+    const bool exists = name && program >= 0 && program < m_identity.programs;
+    if (exists)
+        m_shared.programNames[program].CopyTo(name);
+    return exists;
+}
+
+channel::Parameter* Effect::FindParameter(int index) const
+{
+    return index >= 0 && index < m_identity.parameters ? &m_shared.parameters[index] : nullptr;
+}
+
+void Effect::SetParameter(int index, float value)
+{
+    // Some hosts answer a change by setting it, which would pull back a knob that has moved on since.
+    channel::Parameter* parameter = FindParameter(index);
+    if (!parameter || !std::isfinite(value) || index == m_parameterBeingTold)
+        return;
+    parameter->value = value;
+    m_child->Post({index, value});
+}
+
+// Towards the host
+
+/// Called from the audio thread and from the editor's idle time, since either may be missing.
+void Effect::TellHostOfChanges()
+{
+    if (m_telling.test_and_set())
+        return;
+    m_shared.toHost.Drain([this](channel::Change change) {
+        m_parameterBeingTold = change.parameter;
+        if (FindParameter(change.parameter))
+            CallHost(Query::Automate, change.parameter, 0, nullptr, change.value);
+        m_parameterBeingTold = -1;
+    });
+    if (const int32_t latency = m_shared.latency; std::exchange(m_effect.latency, latency) != latency)
+        CallHost(Query::IoChanged);
+    m_telling.clear();
+}
+
+intptr_t Effect::CallHost(Query query, int index, intptr_t value, void* data, float number)
+{
+    return m_host(&m_effect, static_cast<int32_t>(query), index, value, data, number);
+}
+
+// The library's entry, by both of its names
+
+extern "C" AEffect* VSTPluginMain(VstCall host)
+{
+    return Effect::Open(host);
+}
+
+extern "C" AEffect* OldPluginMain(VstCall host) asm("main") __attribute__((alias("VSTPluginMain")));

@@ -1,0 +1,125 @@
+// All that the stub does on the host's audio thread. It allocates nothing, and plays silence sooner than wait too long.
+
+#include "effect.h"
+#include "platform/midi/midi_status.h"
+
+#include <algorithm>
+
+using namespace std::chrono_literals;
+using vst::Query;
+
+namespace {
+
+/// A bounce must sound the same however busy the machine is.
+constexpr auto kOfflinePatience = 20s;
+/// Hosts cut blocks down to single frames, which must not mean that there is no time for them.
+constexpr int kShortestPeriod = 128;
+
+} // namespace
+
+void Effect::TakeEvents(const VstEvents& events)
+{
+    for (const VstEvent* event : std::span(events.events, std::max(events.count, 0))) {
+        if (event->type == VstEvent::kMidi) {
+            const uint8_t* bytes = reinterpret_cast<const VstMidiEvent*>(event)->bytes;
+            m_midiOfBlock.Add(event->frame, ByteSpan(bytes, midi::ShortMessageLength(bytes[0])));
+        } else if (event->type == VstEvent::kSysEx) {
+            const auto* sysEx = reinterpret_cast<const VstSysExEvent*>(event);
+            m_midiOfBlock.Add(event->frame, ByteSpan(sysEx->bytes, std::max(sysEx->size, 0)));
+        }
+    }
+}
+
+void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
+{
+    if (frames <= 0)
+        return;
+    Transport transport = AskForTransport();
+
+    // Not every host says when it bounces, but none that plays live does so on an ordinary thread if it can help it.
+    const intptr_t level = CallHost(Query::GetProcessLevel);
+    const Scheduling scheduling = Scheduling::OfThisThread();
+    transport.offline = level == vst::kOffline;
+    const bool hasTime = transport.offline || (level != vst::kRealTime && !scheduling.IsRealTime());
+    const std::chrono::duration<double> period(std::max({frames, m_blockSize.load(), kShortestPeriod}) / m_sampleRate);
+    const auto patience = hasTime ? kOfflinePatience : std::chrono::round<std::chrono::nanoseconds>(period);
+
+    for (int first = 0; first < frames; first += channel::kMostFrames) {
+        const int count = std::min(frames - first, channel::kMostFrames);
+        const bool isIdle = m_child->IsIdle();
+        m_midiOfBlock.ForEach([&](int frame, ByteSpan bytes) {
+            if (const int inSlice = std::clamp(frame, 0, frames - 1) - first; inSlice >= 0 && inSlice < count)
+                m_midiToHandOver.Add(isIdle ? inSlice : 0, bytes);
+        });
+        if (isIdle)
+            m_shared.block.scheduling = scheduling;
+        const bool played = isIdle && PlaySlice(inputs, first, count, transport.After(first, m_sampleRate), patience);
+
+        for (int out = 0; out < m_identity.outputs; ++out) {
+            float* target = outputs[out] + first;
+            const float* sound = m_shared.block.outputs[out];
+            if (played && mode == Output::Add)
+                std::transform(sound, sound + count, target, target, std::plus());
+            else if (played)
+                std::copy_n(sound, count, target);
+            else if (mode == Output::Replace)
+                std::fill_n(target, count, 0.0f);
+        }
+        if (played)
+            SendEvents(first, count);
+    }
+    m_midiOfBlock.Clear();
+    TellHostOfChanges();
+}
+
+Transport Effect::AskForTransport()
+{
+    using enum VstTimeInfo::Flag;
+    const auto* time = reinterpret_cast<const VstTimeInfo*>(
+        CallHost(Query::GetTime, 0, kHasQuarterNotes | kHasTempo | kHasBarStart | kHasSignature));
+    Transport transport;
+    if (!time)
+        return transport;
+    transport.playing = time->flags & kPlaying;
+    transport.samplePosition = time->samplePosition;
+    if (time->flags & kHasQuarterNotes)
+        transport.quarterNotes = time->quarterNotes;
+    if (time->flags & kHasBarStart)
+        transport.barStart = time->barStart;
+    if (time->flags & kHasTempo && time->tempo > 0)
+        transport.tempo = time->tempo;
+    if (time->flags & kHasSignature && time->numerator > 0 && time->denominator > 0) {
+        transport.numerator = time->numerator;
+        transport.denominator = time->denominator;
+    }
+    return transport;
+}
+
+bool Effect::PlaySlice(float** inputs, int first, int frames, const Transport& transport,
+                       std::chrono::nanoseconds patience)
+{
+    channel::Block& block = m_shared.block;
+    block.frames = frames;
+    block.transport = transport;
+    block.patience = patience / 4; // the rest is for the sound
+    block.midiIn.Clear();
+    m_midiToHandOver.ForEach([&](int frame, ByteSpan bytes) { block.midiIn.Add(frame, bytes); });
+    m_midiToHandOver.Clear();
+    for (int in = 0; in < m_identity.inputs; ++in)
+        std::copy_n(inputs[in] + first, frames, block.inputs[in]);
+    return m_child->Play(Clock::now() + patience);
+}
+
+/// With those of blocks that came back too late.
+void Effect::SendEvents(int first, int frames)
+{
+    m_shared.block.midiOut.ForEach([&](int frame, ByteSpan bytes) {
+        VstMidiEvent message{};
+        VstSysExEvent sysEx{.size = static_cast<int32_t>(bytes.size()), .bytes = bytes.data()};
+        std::copy_n(bytes.begin(), std::min<size_t>(bytes.size(), 3), message.bytes);
+        VstEventList<1> list{1, 0, {midi::ShortMessageLength(bytes[0]) > 0 ? &message.head : &sysEx.head}};
+        list.events[0]->frame = first + std::clamp(frame, 0, frames - 1);
+        CallHost(Query::ProcessEvents, 0, 0, &list);
+    });
+    m_shared.block.midiOut.Clear();
+}
