@@ -15,6 +15,7 @@ constexpr Switch kSwitches[] = {
     {"play", "play the file: its front panel, with menus for sound, MIDI and zoom"},
     {"demo", "edit an unsaved copy; without a sound card, first leave the files described below"},
     {"nologo", "show the loading bar without the logo"},
+    {"plugin", "how an exported plug-in starts the program that it holds; not for people"},
     {"help", "print this text"},
     {"version", "print the version"},
 };

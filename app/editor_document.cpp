@@ -22,12 +22,18 @@ std::string EditorDocument::GetName() const
     return !name.empty() ? name : !m_loaded.header.title.empty() ? m_loaded.header.title : "Untitled";
 }
 
+ModuleHeader EditorDocument::GetHeaderFor(const CInstCustom& module) const
+{
+    ModuleHeader header = module.GetParent() ? ModuleHeader{.title = module.GetLabel()} : m_loaded.header;
+    const CInstModStart* gui = module.Panels().GetGui(PanelKind::Front);
+    header.panelSize = gui ? Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize() : Size{};
+    return header;
+}
+
 void EditorDocument::SaveAs(const std::string& path)
 {
     CInstCustom& root = m_loaded.synth->Root();
-    const CInstModStart* gui = root.Panels().GetGui(PanelKind::Front);
-    m_loaded.header.panelSize = gui ? Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize() : Size{};
-    WriteFile(path, SaveModuleFile(root, m_loaded.header));
+    WriteFile(path, SaveModuleFile(root, GetHeaderFor(root)));
     m_path = path;
     m_loaded.synth->SetFilePath(path);
     m_modifier.MarkSaved();

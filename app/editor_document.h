@@ -12,7 +12,8 @@ public:
     EditorDocument(LoadedModule loaded, std::string path);
 
     CSchematicModifier& Modifier() { return m_modifier; }
-    const ModuleHeader& GetHeader() const { return m_loaded.header; }
+    /// That of a file which has this module as its root.
+    ModuleHeader GetHeaderFor(const CInstCustom& module) const;
     /// Empty until it has been saved.
     const std::string& GetPath() const { return m_path; }
     std::string GetName() const;

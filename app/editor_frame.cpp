@@ -1,5 +1,6 @@
 #include "app/editor_frame.h"
 
+#include "app/export/export_dialogs.h"
 #include "app/logo.h"
 #include "app/menus.h"
 #include "components/factory.h"
@@ -81,12 +82,24 @@ Commands EditorFrame::MakeFileCommands()
                                        .filter = "Schematics|*.vlm||",
                                        .folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples")}));
     };
+    const auto exportBy = [this](auto dialog) {
+        return [this, dialog] {
+            CInstCustom& module = TargetModule(*this);
+            ModuleHeader header = m_document->GetHeaderFor(module);
+            if (header.title.empty())
+                header.title = m_document->GetName();
+            dialog(GetWindow(), module, header);
+        };
+    };
     Commands commands{
         {"&New", "Ctrl+N", startAnew},
         {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(false)); }},
         {"Open an E&xample...", "", openExample},
         {"&Save", "Ctrl+S", [this] { Save(); }},
         {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(true)); }},
+        {},
+        {"Export as &Program...", "", exportBy(ExportAsProgram)},
+        {"Export as Plug-&in...", "", exportBy(ExportAsPlugin)},
         {},
     };
     for (int number = 1; const std::string& path : GetRecentFiles())

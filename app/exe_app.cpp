@@ -3,6 +3,7 @@
 #include "app/editor_frame.h"
 #include "app/main_frame.h"
 #include "app/module_block.h"
+#include "app/plugin/plugin_server.h"
 #include "app/preview.h"
 #include "components/factory.h"
 #include "engine/devices/machine_hardware.h"
@@ -33,6 +34,10 @@ bool HasSoundCard(Hardware& hardware)
 int CEXEApp::Run()
 {
     try {
+        if (m_commandLine.Has("plugin")) {
+            PluginServer::Serve(m_commandLine.GetFile());
+            return EXIT_SUCCESS;
+        }
         CEXEDoc::Source source = InitInstance();
         if (!Application::HasDisplay()) {
             LeavePreviewForLackOf("display", source);
@@ -127,7 +132,8 @@ void CEXEApp::RunPlayer(CEXEDoc::Source source)
 void CEXEApp::ReportFailure(const std::string& reason)
 {
     std::fprintf(stderr, "%s\n", ToUtf8(reason).c_str());
-    if (Application::HasDisplay()) { // whoever clicked on an icon sees no terminal
+    // Whoever clicked on an icon sees no terminal. A plug-in's host is waiting, and will say it.
+    if (Application::HasDisplay() && !m_commandLine.Has("plugin")) {
         ShowMessage(reason);
         Application::Run();
     }

@@ -13,6 +13,8 @@
 
 /// The entry that holds a standalone application's module file.
 inline constexpr std::string_view kApplicationEntry = "mod.vle";
+/// And a plug-in's.
+inline constexpr std::string_view kPluginEntry = "mod.vst";
 
 struct BlockEntry {
     std::string name;

@@ -5,6 +5,8 @@
 #include "engine/devices/audio/direct_sound_out.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
+#include "engine/host/host_channels.h"
+#include "engine/host/host_voices.h"
 #include "engine/streams/poly_to_mono.h"
 #include "engine/voices/filter_layer.h"
 #include "engine/voices/midi_to_multi_voice.h"
@@ -18,15 +20,20 @@ std::span<const ClassEntry> GetEngineClasses()
     static constexpr std::initializer_list<ClassEntry> kClasses = {
         CLASS(CInstAsioIn),
         CLASS(CInstAsioOut),
+        CLASS(CInstDPIn),
+        CLASS(CInstDPOut),
+        CLASS(CInstDPVoices),
         CLASS(CInstDirectSoundOut),
         CLASS(CInstFirstChannelPolyToMono),
         CLASS(CInstMidiExtIn),
         CLASS(CInstMidiToMultiVoice),
         CLASS(CInstMidiToPoly),
         CLASS(CInstMidiToVoices),
+        CLASS(CInstMonoExtOut),
         CLASS(CInstPolyToMono),
         CLASS(CInstVoiceFilterLayer),
         CLASS(CInstVoicesToPoly),
+        CLASS(CInstVstIn),
         CLASS(CInstXMidiIn),
         CLASS(CInstXMidiOut),
     };

@@ -45,6 +45,11 @@ public:
 /// The host of the innermost HostScope. A process has one, since each instance of a plug-in has a process.
 Host& CurrentHost();
 
+inline bool HasHost()
+{
+    return CurrentHost().GetType() != Host::Type::None;
+}
+
 inline bool IsPluginMode()
 {
     return CurrentHost().GetType() == Host::Type::Vst;

@@ -21,7 +21,8 @@ Transport Transport::After(int frames, double sampleRate) const
     later.samplePosition += frames;
     later.quarterNotes += frames * tempo / (60 * sampleRate);
     const double bar = 4.0 * numerator / denominator;
-    later.barStart += bar * (std::floor((later.quarterNotes - barStart) / bar) - std::floor((quarterNotes - barStart) / bar));
+    later.barStart +=
+        bar * (std::floor((later.quarterNotes - barStart) / bar) - std::floor((quarterNotes - barStart) / bar));
     return later;
 }
 

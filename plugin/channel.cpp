@@ -55,7 +55,9 @@ void Unmap(Shared* shared)
 
 bool Send(int socket, const Message& message)
 {
-    const auto transfer = [socket](const uint8_t* bytes, size_t size) { return send(socket, bytes, size, MSG_NOSIGNAL); };
+    const auto transfer = [socket](const uint8_t* bytes, size_t size) {
+        return send(socket, bytes, size, MSG_NOSIGNAL);
+    };
     const Head head{message.request, static_cast<uint32_t>(message.data.size()), message.number};
     return TransferAll(reinterpret_cast<const uint8_t*>(&head), sizeof head, transfer) &&
            TransferAll(message.data.data(), head.size, transfer);

@@ -6,8 +6,8 @@
 /// Build a 64-bit library (g++ -shared -fPIC) and put it into the folder VLPlugins of the install folder.
 ///
 /// Streams live in data blocks: one for the mono section, and one for every four voices. Each value there is 16 bytes
-/// wide, four for each lane, and a lane is a voice. The value of a Frame connector is, for each lane, the address of 256
-/// floats. These addresses are FOUR bytes long, since all blocks lie below 2 GiB: read them with FrameAt.
+/// wide, four for each lane, and a lane is a voice. The value of a Frame connector is, for each lane, the address of
+/// 256 floats. These addresses are FOUR bytes long, since all blocks lie below 2 GiB: read them with FrameAt.
 #pragma once
 
 #include <cstdint>

@@ -14,7 +14,8 @@ using channel::Message;
 
 namespace {
 
-constexpr auto kTimeToStart = 120s, kTimeToAnswer = 30s, kTimeToAnswerInRealTime = 2ms, kTimeToEnd = 5s;
+constexpr auto kTimeToStart = 120s, kTimeToAnswer = 30s, kTimeToEnd = 5s;
+constexpr auto kTimeToAnswerInRealTime = 2ms;
 
 /// For a message that has begun.
 void LimitTransfers(int socket)

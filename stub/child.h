@@ -6,7 +6,8 @@
 
 #include <memory>
 
-/// The process that plays one instance, as the stub sees it. It may die or hang at any time: no wait is without a bound.
+/// The process that plays one instance, as the stub sees it. It may die or hang at any time: no wait is without a
+/// bound.
 class Child {
 public:
     /// Starts the program that is appended to this library, and waits until it has loaded its module. Null if it fails.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 using channel::Request;
 using vst::Command;
@@ -14,8 +15,8 @@ AEffect* Effect::Open(VstCall host)
 }
 
 Effect::Effect(VstCall host, std::unique_ptr<Child> child)
-    : m_host(host), m_child(std::move(child)), m_shared(m_child->Shared()), m_identity(m_shared.identity),
-      m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
+    : m_host(host), m_child(std::move(child)), m_shared(m_child->Shared()),
+      m_identity(m_shared.identity), m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
 {
     m_effect.object = this;
     m_effect.id = m_identity.id;

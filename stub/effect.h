@@ -33,7 +33,8 @@ private:
     void TakeEvents(const VstEvents& events);
     void Process(float** inputs, float** outputs, int frames, Output mode);
     Transport AskForTransport();
-    bool PlaySlice(float** inputs, int first, int frames, const Transport& transport, std::chrono::nanoseconds patience);
+    bool PlaySlice(float** inputs, int first, int frames, const Transport& transport,
+                   std::chrono::nanoseconds patience);
     void SendEvents(int first, int frames);
 
     AEffect m_effect{};

@@ -9,5 +9,6 @@
 /// Null when it can't be had.
 std::shared_ptr<const Descriptor> UnpackProgram();
 
-/// Starts it with the channel's socket, memory and bell, and with nothing else of the host's. Answers the process, or 0.
+/// Starts it with the channel's socket, memory and bell, and with nothing else of the host's. Answers the process, or
+/// 0.
 pid_t Launch(const Descriptor& program, std::array<int, 3> channel);

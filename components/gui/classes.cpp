@@ -24,6 +24,7 @@
 #include "components/gui/edits/string_edit.h"
 #include "components/gui/edits/text_boxes.h"
 #include "components/gui/events/after_load.h"
+#include "components/gui/events/key_state.h"
 #include "components/gui/events/keys.h"
 #include "components/gui/events/timers.h"
 #include "components/gui/mouse/areas.h"
@@ -80,6 +81,7 @@ std::span<const ClassEntry> GetGuiClasses()
         CLASS(CInstDrawText),
         CLASS(CInstFillLinearGradRect),
         CLASS(CInstFillRadialGradRect),
+        CLASS(CInstIsKeyPressed),
         CLASS(CInstPen),
         CLASS(CInstFont),
         CLASS(CInstSystemFonts),

@@ -5,6 +5,8 @@
 #include "engine/devices/device_selector.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "engine/streams/sound_output.h"
+#include "engine/streams/stream_engine.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
@@ -46,9 +48,11 @@ std::vector<CInstInput*> Exits(CInstCustom& root, bool (*wanted)(const Connector
 /// An input device takes the entrances' place: one output for each, or its only one for all.
 void AddInputDevice(CInstCustom& root, Kind kind, const std::vector<CInstOutput*>& entrances)
 {
-    CInst* device = entrances.empty() ? nullptr : root.AddInst(kind, {});
+    CInst* device = entrances.empty()          ? nullptr
+                    : root.RefusesSecond(kind) ? root.FindInstByKind(kind)
+                                               : root.AddInst(kind, {});
     for (size_t channel = 0; device && channel < entrances.size(); ++channel) {
-        CInstOutput* source = device->GetOutput(kind == Kind::MidiIn ? 0 : channel);
+        CInstOutput* source = device->GetOutput(IsMidi(*entrances[channel]) ? 0 : channel);
         for (CLink* link : LinkList(entrances[channel]->Links())) {
             if (source && root.Connect(*source, link->End()))
                 root.Contents().DeleteLink(*link);
@@ -61,7 +65,7 @@ void AddOutputDevice(CInstCustom& root, Kind kind, const std::vector<CInstInput*
 {
     CInst* device = exits.empty() ? nullptr : root.AddInst(kind, {});
     for (size_t channel = 0; device && channel < exits.size(); ++channel) {
-        CInstInput* sink = device->GetInput(kind == Kind::MidiOut ? 0 : channel);
+        CInstInput* sink = device->GetInput(IsMidi(*exits[channel]) ? 0 : channel);
         for (const CLink* link : sink ? exits[channel]->Links() : LinkList{})
             root.Connect(link->Start(), *sink);
     }
@@ -157,6 +161,19 @@ void AddMissingDeviceComponents(CSynth& synth)
         AddOutputDevice(root, Kind::AsioOut, exits);
         AddOutputDevice(root, Kind::DirectSoundOut, exits);
     }
+}
+
+void AddPluginChannels(CSynth& synth)
+{
+    CInstCustom& root = synth.Root();
+    AddInputDevice(root, Kind::ExternalMidiIn, Entrances(root, IsMidi));
+    for (CInstOutput* entrance : Entrances(root, IsAudio))
+        AddInputDevice(root, Kind::VstInput, {entrance});
+    AddOutputDevice(root, Kind::ExternalMidiOut, Exits(root, IsMidi));
+    for (CInstInput* exit : Exits(root, IsAudio))
+        AddOutputDevice(root, Kind::ExternalMonoOut, {exit});
+    for (SoundOutput* output : StreamsOf(synth).PluginOutputs().Members())
+        output->ReLinkAll(synth.NewTriggerId());
 }
 
 bool SelectFirstAudioDevice(CSynth& synth)

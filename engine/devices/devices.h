@@ -16,6 +16,9 @@ bool HasAudioOutput(CSynth& synth);
 /// components that the schematic doesn't have, and links them to what those connectors lead to.
 void AddMissingDeviceComponents(CSynth& synth);
 
+/// The same for a plug-in: those connectors become the host's channels, in their order, and its MIDI.
+void AddPluginChannels(CSynth& synth);
+
 /// Unless a device is selected already, starts the first there is, low-latency drivers first. Answers whether one is.
 bool SelectFirstAudioDevice(CSynth& synth);
 

@@ -95,6 +95,9 @@ std::string CInstPolySource::R2L_GetString(int, CInstReference*, int)
         return "No Sound Processes";
 
     std::string text = Format("Sound Processes = %zu\n", m_bank->Processes().size());
+    if (CInst* source = m_bank->Processes().front()->GetVoice(0).source.Get();
+        source && source->GetKind() == Kind::HostVoices)
+        text += source->R2L_GetString(NewTriggerId(), nullptr, 0);
     int number = 0;
     for (const auto& process : m_bank->Processes()) {
         int notes = 0;

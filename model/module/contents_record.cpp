@@ -67,12 +67,11 @@ LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
     return link;
 }
 
-/// The record of a kind that has no data of its own: a position, which is the answer, and a label.
-Point ReadBareRecord(ArchiveReader& archive)
+/// The record of a kind that has no data of its own: a position and a label.
+void SkipBareRecord(ArchiveReader& archive)
 {
-    const Point at{archive.ReadU8(), archive.ReadU8()};
+    archive.ReadBytes(2);
     archive.ReadText();
-    return at;
 }
 
 /// Records have no length, so there is no going on behind one that nobody can read.
@@ -137,18 +136,20 @@ CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version, InstLi
 
     const Kind kind{number};
     if (m_owner.RefusesSecond(kind)) {
-        ReadBareRecord(archive);
+        SkipBareRecord(archive);
         return nullptr;
     }
-    if (const std::optional<Kind> standIn = StandInFor(kind)) {
-        standIns.push_back(&Build(m_owner, *standIn, ReadBareRecord(archive)));
-        PrepareStandIn(*standIns.back());
-        return standIns.back();
-    }
-
     CInst& inst = Build(m_owner, kind, {});
     inst.LoadBin(archive, version);
-    return &inst;
+    const std::optional<Kind> standIn = StandInFor(kind);
+    if (!standIn)
+        return &inst;
+
+    const Point at = inst.GetPos();
+    DeleteInst(inst);
+    standIns.push_back(&Build(m_owner, *standIn, at));
+    PrepareStandIn(*standIns.back());
+    return standIns.back();
 }
 
 void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const InstList& byPosition)

@@ -1,8 +1,18 @@
 #include "model/module/host_kinds.h"
 
 #include "model/bases/option_selector.h"
+#include "model/host.h"
 
 namespace {
+
+constexpr struct {
+    Kind inStudio, elsewhere;
+} kCounterparts[] = {
+    {Kind::HostAudioInput, Kind::AsioIn},
+    {Kind::HostAudioOutput, Kind::DirectSoundOut},
+    {Kind::HostAudioOutput, Kind::AsioOut},
+    {Kind::HostVoices, Kind::MidiToVoices},
+};
 
 void SelectFirstDevice(CInst& inst)
 {
@@ -14,12 +24,10 @@ void SelectFirstDevice(CInst& inst)
 
 std::optional<Kind> StandInFor(Kind kind)
 {
-    switch (kind) {
-    case Kind::HostAudioInput: return Kind::AsioIn;
-    case Kind::HostAudioOutput: return Kind::DirectSoundOut;
-    case Kind::HostVoices: return Kind::MidiToVoices;
-    default: return {};
-    }
+    for (const auto [inStudio, elsewhere] : kCounterparts)
+        if (kind == (IsHostStudioMode() ? elsewhere : inStudio))
+            return IsHostStudioMode() ? inStudio : elsewhere;
+    return {};
 }
 
 void PrepareStandIn(CInst& standIn)

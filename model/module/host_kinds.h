@@ -2,8 +2,8 @@
 
 #include "model/module/module.h"
 
-/// A schematic that was made inside the host studio has the host's audio and voices. This program isn't in one, so they
-/// load as the components that stand in for them.
+/// Inside the host studio a schematic has the host's audio and voices, and elsewhere devices and an allocator. Each
+/// loads as the component that stands in for it where the program now runs.
 
 /// Nothing for a kind that loads as itself.
 std::optional<Kind> StandInFor(Kind kind);

@@ -12,6 +12,8 @@ namespace {
 /// A file is read in one piece.
 constexpr qint64 kLargestFile = 1 << 30;
 
+std::string programFile;
+
 QString QtPath(std::string_view path)
 {
     return QString::fromStdString(NativePath(path));
@@ -96,7 +98,17 @@ bool CreateFolders(std::string_view folder)
 
 std::string GetProgramFile()
 {
-    return QFile::symLinkTarget("/proc/self/exe").toStdString();
+    return programFile.empty() ? QFile::symLinkTarget("/proc/self/exe").toStdString() : programFile;
+}
+
+void SetProgramFile(std::string path)
+{
+    programFile = std::move(path);
+}
+
+std::string GetHomeFolder()
+{
+    return QDir::homePath().toStdString();
 }
 
 std::string GetPluginFolder()

@@ -35,6 +35,10 @@ bool CreateFolders(std::string_view folder);
 /// The running program's own file, and the folder that it lies in.
 std::string GetProgramFile();
 std::string GetPluginFolder();
+/// A plug-in's program runs from memory, and takes the plug-in's file for its own.
+void SetProgramFile(std::string path);
+
+std::string GetHomeFolder();
 
 /// The user's folder for what the program can make again.
 std::string GetCacheFolder();

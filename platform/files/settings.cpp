@@ -33,6 +33,15 @@ void ForEachSetting(Settings& settings, Visit visit)
     visit("Save SSE with plugin", settings.saveSseWithPlugin);
 }
 
+template <class Settings, class Visit>
+void ForEachText(Settings& settings, Visit visit)
+{
+    visit("Plugins Folder", settings.pluginsFolder);
+    visit("Vendor Name", settings.vendorName);
+    visit("Plugin Export Folder", settings.pluginExportFolder);
+    visit("Program Export Folder", settings.programExportFolder);
+}
+
 QSettings OpenStore()
 {
     return QSettings("Kelbry", "Velomander");
@@ -53,6 +62,9 @@ CAppSettings CAppSettings::Load()
         if (stored && std::abs(*stored) < kLargestSetting)
             value = static_cast<T>(*stored);
     });
+    ForEachText(settings, [&](const char* name, std::string& text) {
+        text = FromQString(store.value(name, ToQString(text)).toString());
+    });
     if (settings.defaultZoom < 1.0f)
         settings.defaultZoom = CAppSettings{}.defaultZoom;
     return settings;
@@ -62,6 +74,7 @@ void CAppSettings::Save() const
 {
     QSettings store = OpenStore();
     ForEachSetting(*this, [&](const char* name, double value) { store.setValue(name, QString::number(value)); });
+    ForEachText(*this, [&](const char* name, const std::string& text) { store.setValue(name, ToQString(text)); });
 }
 
 std::vector<std::string> GetRecentFiles()

@@ -19,6 +19,10 @@ struct CAppSettings {
     int pcKeyboardMidiChannel = 1;
     bool saveSseWithPlugin = true;
 
+    std::string pluginsFolder = "/usr/lib/vst"; ///< of those that are hosted
+    std::string vendorName = "Velomander";
+    std::string pluginExportFolder, programExportFolder; ///< empty until the user has chosen one
+
     /// A value that is missing or makes no sense keeps its default.
     static CAppSettings Load();
     void Save() const;

@@ -1,17 +1,15 @@
 #include "platform/widgets/dialogs.h"
 
-#include "platform/application.h"
 #include "platform/drawing/qt/conversions.h"
 #include "platform/files/paths.h"
 #include "platform/text/qt_text.h"
-#include "platform/window/window.h"
+#include "platform/widgets/qt/owned_dialog.h"
 
 #include <QColorDialog>
 #include <QEvent>
 #include <QEventLoop>
 #include <QFileDialog>
 #include <QMessageBox>
-#include <QPointer>
 #include <QProgressDialog>
 #include <QPushButton>
 #include <QWindow>
@@ -19,16 +17,6 @@
 namespace {
 
 constexpr int kMillisecondsBeforeProgress = 500;
-
-/// Owns a dialog, unless its parent takes it along first.
-template <class Dialog>
-struct Owned : QPointer<Dialog> {
-    explicit Owned(Window* parent) : QPointer<Dialog>(new Dialog(parent ? parent->GetSurface().window() : nullptr)) {}
-    ~Owned() { delete this->data(); }
-    Owned(const Owned&) = delete;
-
-    bool IsAccepted() const { return Application::HasDisplay() && (*this)->exec() == QDialog::Accepted && *this; }
-};
 
 QStringList ToNameFilters(const std::string& filter)
 {

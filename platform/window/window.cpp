@@ -1,5 +1,6 @@
 #include "platform/window/window.h"
 
+#include "platform/application.h"
 #include "platform/drawing/qt/conversions.h"
 #include "platform/scope.h"
 #include "platform/text/qt_text.h"
@@ -8,6 +9,7 @@
 
 #include <QCloseEvent>
 #include <QScreen>
+#include <QWindow>
 
 namespace {
 
@@ -69,6 +71,7 @@ public:
     Size askedSize;
     bool isResizable = false;
     bool mustClose = false;
+    bool isGuest = false;
     QRect placeOnDesktop; ///< To go back to after full screen.
 
 private:
@@ -96,6 +99,19 @@ void Window::Show()
 {
     m_frame->show();
     m_frame->activateWindow();
+}
+
+void Window::ShowInside(uintptr_t parent)
+{
+    QWindow* host = Application::HasDisplay() ? QWindow::fromWinId(parent) : nullptr;
+    if (!host)
+        return;
+    QObject::connect(m_frame.get(), &QObject::destroyed, host, &QObject::deleteLater);
+    m_frame->isGuest = true;
+    m_frame->winId();
+    m_frame->windowHandle()->setParent(host);
+    m_frame->move(0, 0);
+    m_frame->show();
 }
 
 void Window::Close()
@@ -170,7 +186,7 @@ bool Window::IsFullScreen() const
 
 void Window::SetFullScreen(bool fullScreen)
 {
-    if (fullScreen == IsFullScreen())
+    if (fullScreen == IsFullScreen() || m_frame->isGuest)
         return;
     // The place is set as well as the state, for desktops without a window manager to act on it.
     if (fullScreen) {

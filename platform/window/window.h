@@ -45,6 +45,8 @@ public:
     ~Window();
 
     void Show();
+    /// In the top left corner of another program's window, which is given by its X11 id. It has no full screen there.
+    void ShowInside(uintptr_t parent);
     void Close();
     /// As by its button: the content may refuse.
     void AskToClose();

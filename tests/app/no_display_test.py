@@ -30,7 +30,7 @@ class NoDisplay(unittest.TestCase):
 
     def append(self, module_file):
         instrument = self.folder / "instrument"
-        self.start("workbench", "append", "bin/velomander", module_file, "-o", instrument)
+        self.start("workbench", "export", module_file, "--program", "-o", instrument)
         return instrument
 
     def test_the_empty_window_becomes_a_picture(self):

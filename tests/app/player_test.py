@@ -132,7 +132,7 @@ class Synth(OnDesktop):
 class Starting(OnDesktop):
     def append(self, module_file):
         instrument = self.desktop.folder / "instrument"
-        subprocess.run(command("workbench", "append", "bin/velomander", module_file, "-o", instrument), check=True)
+        subprocess.run(command("workbench", "export", module_file, "--program", "-o", instrument), check=True)
         return instrument
 
     def test_an_appended_file_gives_title_and_full_screen(self):

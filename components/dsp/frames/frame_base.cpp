@@ -14,14 +14,15 @@ std::string HandOver(const std::string& variable, int32_t cell)
 
 } // namespace
 
-CInstFrameBase::CInstFrameBase(const Placement& placement)
-    : CInstDynBase2(placement), m_inputFrames(InputCount()), m_outputFrames(OutputCount())
+CInstFrameBase::CInstFrameBase(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(CallText());
+    RecompileCall();
 }
 
-std::string CInstFrameBase::CallText() const
+void CInstFrameBase::RecompileCall(const std::string& statements)
 {
+    m_inputFrames = LowArray<LowPtr<float>>(InputCount());
+    m_outputFrames = LowArray<LowPtr<float>>(OutputCount());
     std::string text = Format("float state=0; int stateOffset=0;"
                               "push ecx; mov eax,ecx; and eax,%d; cmp eax,0; jnz skip;"
                               "mov eax,%d; mov [eax],ebp; push ebx;",
@@ -31,7 +32,7 @@ std::string CInstFrameBase::CallText() const
         text += HandOver(GetInputVariable(in), AddressOf(m_inputFrames.Ptr() + in));
     for (int out = 0; out < OutputCount(); ++out)
         text += HandOver(GetOutputVariable(out), AddressOf(m_outputFrames.Ptr() + out));
-    return text + "pop ebx;" + m_callback.CallText() + "skip: pop ecx;";
+    Recompile(text + statements + "pop ebx;" + m_callback.CallText() + "skip: pop ecx;");
 }
 
 void CInstFrameBase::AllocateExtra(DataLayout&)

@@ -13,7 +13,12 @@ protected:
     /// On the audio thread, once for each data block that the component is part of. It may use SSE freely.
     virtual void ProcessFrame() noexcept = 0;
 
+    /// For one whose connectors have come later. The statements run before each call, and may use EAX and EBX.
+    void RecompileCall(const std::string& statements = {});
+    void AllocateExtra(DataLayout& layout) override;
+
     // What ProcessFrame works on.
+    uint8_t* BlockOfFrame() const { return m_dataBlock->Get(); }
     bool IsLaneHeard(int lane) const;
     /// Zeros, when the input has no link.
     std::span<const float, kFrameSamples> InputFrame(int in, int lane) const;
@@ -23,9 +28,6 @@ protected:
 
 private:
     static void CallProcessFrame(void* self) noexcept;
-
-    std::string CallText() const;
-    void AllocateExtra(DataLayout& layout) override;
 
     // The code writes these before each call. The component's own offsets won't do: a compile may be changing them.
     Low<LowPtr<uint8_t>> m_dataBlock;

@@ -4,6 +4,7 @@
 #include "engine/devices/audio/asio_out.h"
 #include "engine/devices/audio/direct_sound_out.h"
 #include "engine/streams/stream_engine.h"
+#include "model/host.h"
 #include "model/synth.h"
 #include "platform/threads/clock.h"
 
@@ -119,6 +120,8 @@ bool SynthAudio::IsDirectSoundSelected() const
 
 void SynthAudio::StartAsio(int driver)
 {
+    if (HasHost())
+        return;
     StopDirectSound(Selection::Clear);
     SetDirectSoundSynth(nullptr); // it may play for another schematic
     if (driver != m_runningDriver)
@@ -146,7 +149,7 @@ void SynthAudio::StopAsio(Selection selection)
 
 void SynthAudio::StartDirectSound()
 {
-    if (!IsDirectSoundSelected())
+    if (HasHost() || !IsDirectSoundSelected())
         return;
     StopAsio(Selection::Clear);
     SetAsioSynth(nullptr); // it may play for another schematic
@@ -210,7 +213,7 @@ void SynthAudio::UpdateSampleRate()
 {
     const float driverRate = AsioRunsFor(*this) ? AsioGetSampleRate() : 0;
     m_sampleRate = driverRate > 0 ? driverRate : CSynth::kDefaultSampleRate;
-    if (!m_synth.IsClosing())
+    if (!m_synth.IsClosing() && !HasHost())
         m_engine.UpdateSampleRate(m_sampleRate);
 }
 

@@ -13,7 +13,7 @@ std::string_view FirstOutput()
 /// A plug-in leaves the keys to its host.
 std::string_view FirstInput()
 {
-    return IsHostStudioMode() || IsPluginMode() ? FirstOutput() : "PC Keyboard";
+    return HasHost() ? FirstOutput() : "PC Keyboard";
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "engine/devices/midi/pc_keyboard.h"
 
 #include "engine/devices/midi/synth_midi.h"
+#include "model/host.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
 #include "platform/files/settings.h"
@@ -44,7 +45,7 @@ void PcKeyboard::OnPcKeyUp(const KeyEvent& key)
 void PcKeyboard::Play(int16_t status, const KeyEvent& key)
 {
     const int* place = std::ranges::find(kScanCodes, key.scanCode);
-    if (place == std::end(kScanCodes) || std::ranges::count(kPlayingKeys, key.virtualKey) == 0)
+    if (HasHost() || place == std::end(kScanCodes) || std::ranges::count(kPlayingKeys, key.virtualKey) == 0)
         return;
     const auto channel = static_cast<int16_t>(GetAppSettings().pcKeyboardMidiChannel);
     const auto note = static_cast<int16_t>(kLowestNote + (place - kScanCodes));

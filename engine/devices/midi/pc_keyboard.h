@@ -29,6 +29,7 @@ public:
     /// The window calls these for every key, repeats included.
     void OnPcKeyDown(const KeyEvent& key);
     void OnPcKeyUp(const KeyEvent& key);
+    bool IsKeyDown(int virtualKey) const { return m_keysDown.contains(virtualKey); }
 
 private:
     void Play(int16_t status, const KeyEvent& key);

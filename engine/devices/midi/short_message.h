@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/bytes.h"
+#include "model/messages/midi_message.h"
 #include "platform/midi/midi_status.h"
 
 #include <array>
@@ -20,6 +20,16 @@ public:
     explicit CShortMsg(ByteSpan wire)
         : CShortMsg(wire[0], 0, wire.size() > 1 ? wire[1] : 0, wire.size() > 2 ? wire[2] : 0)
     {
+    }
+
+    explicit CShortMsg(const MidiMessage& message)
+        : CShortMsg(message.status, message.channel - 1, message.data1, message.data2)
+    {
+    }
+
+    MidiMessage ToMessage() const
+    {
+        return {int16_t(Status()), int16_t(Channel() + 1), int16_t(Data1()), int16_t(Data2())};
     }
 
     int Status() const { return m_bytes[0] & kStatusMask; }

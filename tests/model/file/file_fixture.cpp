@@ -3,6 +3,7 @@
 #include "catalogue/symbol.h"
 #include "components/factory.h"
 #include "model/factory.h"
+#include "model/module/host_kinds.h"
 #include "model/wiring/link.h"
 
 #include <map>
@@ -27,6 +28,8 @@ void FillWithEveryKind(const Recipe& outer)
     CInstCustom* module = nullptr;
     std::map<ConnectorType, CInstOutput*> latest;
     for (const CSymbol* symbol : GetAllSymbols()) {
+        if (StandInFor(symbol->GetKind())) // it loads as another
+            continue;
         if (!module || module->Insts().size() == kKindsInAModule) {
             module = &*outer.Module();
             latest.clear();

@@ -1,0 +1,143 @@
+#include "app/export/export.h"
+
+#include "app/module_block.h"
+#include "components/io/host/plugin_info.h"
+#include "components/io/presets/preset_manager.h"
+#include "model/module/module.h"
+#include "platform/files/files.h"
+#include "platform/files/paths.h"
+#include "platform/files/settings.h"
+#include "platform/system/programs.h"
+#include "platform/text/numbers.h"
+#include "platform/text/text.h"
+#include "plugin/channel.h"
+
+#include <cstring>
+#include <filesystem>
+
+namespace {
+
+// The templates, in the install folder.
+constexpr char kPlayer[] = "velomander", kStub[] = "velomander-stub.so";
+
+Bytes ReadTemplate(const char* name)
+{
+    return ReadFile(JoinPath(GetInstallFolder(), name));
+}
+
+Bytes SaveForExport(CInstCustom& module, ModuleHeader header, const CSerializeProgress::Report& report)
+{
+    header.exported = true;
+    if (CInstPresetManager* manager = CInstPresetManager::Of(module)) {
+        header.programs = manager->GetProgramCount();
+        header.parameters = std::min(manager->CountAutomatableParameters(), channel::kMostParameters);
+    }
+    return SaveModuleFile(module, header, report);
+}
+
+/// Made smaller by the executable packer, where one is installed; it works on a file beside the target.
+Bytes Packed(Bytes program, const std::string& target)
+{
+    const std::string own = JoinPath(GetInstallFolder(), "upx");
+    const std::string output = std::filesystem::absolute(NativePath(target)).string() + ".packed";
+    if (FileExists(output))
+        return program;
+    RunProgram({FileExists(own) ? NativePath(own) : "upx", "-q", "-o", output,
+                NativePath(JoinPath(GetInstallFolder(), kPlayer))});
+    if (FileExists(output)) { // it leaves none when it fails
+        program = ReadFile(output);
+        std::filesystem::remove(output);
+    }
+    return program;
+}
+
+/// Behind the stub, which is told where.
+void AppendPlayer(Bytes& stub)
+{
+    const Bytes player = ReadTemplate(kPlayer);
+    const channel::ProgramPlace place{.offset = stub.size(), .size = player.size()};
+    const size_t mark = AsText(stub).find(place.mark);
+    if (mark == std::string_view::npos || mark + sizeof place > stub.size())
+        throw std::runtime_error(Format("%s in the install folder is damaged.", kStub));
+    std::memcpy(&stub[mark], &place, sizeof place);
+    stub.insert(stub.end(), player.begin(), player.end());
+}
+
+void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::string& path)
+{
+    AppendModuleBlock(file, entries);
+    WriteFile(path, file);
+    MakeExecutable(path);
+}
+
+/// The same for the same name, so that a host knows a plug-in again.
+std::string IdFromName(std::string_view name)
+{
+    uint32_t hash = 2'166'136'261; // FNV-1a
+    for (const uint8_t letter : name)
+        hash = (hash ^ letter) * 16'777'619;
+    std::string id;
+    for (; id.size() < PluginIdentity::kIdLength; hash /= 26)
+        id += (id.empty() ? 'A' : 'a') + hash % 26;
+    return id;
+}
+
+} // namespace
+
+PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string& title)
+{
+    const CAppSettings& settings = GetAppSettings();
+    PluginOptions options{{.name = title, .vendor = settings.vendorName, .isInstrument = module.HasInstrumentPins()},
+                          settings.pluginExportFolder.empty() ? JoinPath(GetHomeFolder(), ".vst")
+                                                              : settings.pluginExportFolder,
+                          settings.saveSseWithPlugin};
+    PluginIdentity& identity = options.identity;
+    if (const auto* info = static_cast<CInstVSTPluginInfo*>(module.FindInstByKind(Kind::VstPluginInfo))) {
+        const auto take = [](std::string& option, std::string given) { option = given.empty() ? option : given; };
+        take(identity.name, info->GetPluginName());
+        take(identity.vendor, info->GetVendorName());
+        take(identity.id, info->GetPluginId().substr(0, PluginIdentity::kIdLength));
+        take(options.folder, info->GetTargetFolder());
+        identity.version = ParseInt(info->GetVersionNumber()).value_or(identity.version);
+        identity.isInstrument = info->IsTypeLinked() ? !info->IsEffect() : identity.isInstrument;
+        options.supportsSse = info->IsSSESupportLinked() ? info->GetSSESupport() : options.supportsSse;
+    }
+    return options;
+}
+
+void CheckPluginPins(const CInstCustom& module, bool asInstrument)
+{
+    if (!module.HasOnlyAudioMidiPins())
+        throw std::runtime_error("A plug-in needs a module with at least one input and one output, all of them Mono, "
+                                 "Stream or Midi.");
+    if (asInstrument && !module.HasInstrumentPins())
+        throw std::runtime_error(
+            "An instrument needs a module with one Midi input and two outputs, each Mono or Stream.");
+    const auto isAudio = [](const auto& connector) { return connector->GetType() != ConnectorType::Midi; };
+    if (std::max(std::ranges::count_if(module.Inputs(), isAudio), std::ranges::count_if(module.Outputs(), isAudio)) >
+        channel::kMostChannels)
+        throw std::runtime_error(Format("A plug-in has at most %d channels each way.", channel::kMostChannels));
+}
+
+void ExportExe(CInstCustom& module, const ModuleHeader& header, const std::string& path,
+               const CSerializeProgress::Report& report)
+{
+    const BlockEntry entry{std::string(kApplicationEntry), SaveForExport(module, header, report)};
+    WriteExport(Packed(ReadTemplate(kPlayer), path), {&entry, 1}, path);
+}
+
+void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOptions& options, const std::string& path,
+               const CSerializeProgress::Report& report)
+{
+    PluginIdentity identity = options.identity;
+    CheckPluginPins(module, identity.isInstrument);
+    if (identity.id.empty())
+        identity.id = IdFromName(identity.name);
+
+    const ScopedValue sse(GetAppSettings().saveSseWithPlugin, options.supportsSse);
+    const BlockEntry entries[] = {{std::string(PluginIdentity::kEntry), identity.Save()},
+                                  {std::string(kPluginEntry), SaveForExport(module, header, report)}};
+    Bytes file = ReadTemplate(kStub);
+    AppendPlayer(file);
+    WriteExport(std::move(file), entries, path);
+}

@@ -1,0 +1,155 @@
+#include "app/plugin/plugin_server.h"
+
+#include "app/export/plugin_identity.h"
+#include "app/module_block.h"
+#include "components/factory.h"
+#include "engine/devices/devices.h"
+#include "engine/host/host_channels.h"
+#include "engine/host/host_values.h"
+#include "engine/streams/stream_engine.h"
+#include "model/module/module.h"
+#include "platform/files/files.h"
+
+#include <fcntl.h>
+#include <sys/eventfd.h>
+
+using channel::Message;
+using channel::Request;
+
+namespace {
+
+LoadedModule LoadForHost(ByteSpan file)
+{
+    LoadedModule module = LoadModuleFile(file, GetComponentFactory());
+    AddPluginChannels(*module.synth);
+    module.synth->Service<HostValues>().SetEditorOpen(false);
+    return module;
+}
+
+} // namespace
+
+void PluginServer::Serve(const std::string& file)
+{
+    const std::unique_ptr<channel::Shared, decltype(&channel::Unmap)> shared(channel::Map(channel::kMemory),
+                                                                             channel::Unmap);
+    if (!shared)
+        throw std::runtime_error("Only the stub of an exported plug-in starts the program in this way.");
+    for (const int descriptor : {channel::kSocket, channel::kMemory, channel::kBell})
+        fcntl(descriptor, F_SETFD, FD_CLOEXEC); // a program that the schematic starts would keep the socket open
+    SetApplicationMode(true);
+    SetProgramFile(file);
+
+    Bytes plugin = ReadFile(file);
+    const Bytes moduleFile = ReadModuleBlock(plugin, kPluginEntry).value_or(Bytes());
+    const auto identity = PluginIdentity::Load(ReadModuleBlock(plugin, PluginIdentity::kEntry).value_or(Bytes()));
+    plugin = Bytes();
+
+    PluginServer server(*shared, moduleFile, identity);
+    while (server.m_isServing)
+        Application::Run(); // which also ends with the last message box
+}
+
+PluginServer::PluginServer(channel::Shared& shared, ByteSpan moduleFile, const PluginIdentity& identity)
+    : m_shared(shared), m_module(LoadForHost(moduleFile)), m_synth(*m_module.synth), m_presets(shared, m_synth),
+      m_player(m_synth, [this] { m_presets.ApplyChanges(); }), m_audio(shared, m_player)
+{
+    Introduce(identity);
+    m_player.Restart();
+    m_audio.Start();
+    m_isServing = channel::Send(channel::kSocket, {Request::Start});
+}
+
+void PluginServer::Introduce(const PluginIdentity& given)
+{
+    const auto channels = [](const auto& roster) {
+        return std::min<int>(roster.Members().size(), channel::kMostChannels);
+    };
+    const CInstCustom& root = m_synth.Root();
+    channel::Identity& identity = m_shared.identity;
+    identity.name = given.name;
+    identity.vendor = given.vendor;
+    identity.id = given.PackedId();
+    identity.version = given.version;
+    identity.isInstrument = given.isInstrument;
+    identity.takesMidi = root.FindInstByKind(Kind::ExternalMidiIn);
+    identity.sendsMidi = root.FindInstByKind(Kind::ExternalMidiOut);
+    identity.inputs = channels(m_synth.Service<HostInputs>().ofPlugin);
+    identity.outputs = channels(StreamsOf(m_synth).PluginOutputs());
+    identity.panelWidth = m_module.header.panelSize.width;
+    identity.panelHeight = m_module.header.panelSize.height;
+    identity.hasPanel = root.Panels().Current() && identity.panelWidth > 0 && identity.panelHeight > 0;
+}
+
+// ---- From the host --------------------------------------------------------------------------------------------------
+
+void PluginServer::OnBell()
+{
+    eventfd_t rings;
+    eventfd_read(channel::kBell, &rings);
+    m_presets.ApplyChanges();
+}
+
+void PluginServer::OnRequest()
+{
+    const std::optional<Message> request = channel::Receive(channel::kSocket);
+    if (request && channel::Send(channel::kSocket, Fulfil(*request)))
+        return;
+    m_isServing = false;
+    Application::Quit();
+}
+
+Message PluginServer::Fulfil(const Message& request)
+{
+    m_presets.ApplyChanges(); // which the host has made before
+    Message answer{request.request};
+    switch (request.request) {
+    case Request::Start:
+    case Request::CatchUp: break;
+    case Request::SetSampleRate: m_player.SetSampleRate(request.number); break;
+    case Request::Restart: m_player.Restart(); break;
+    case Request::SetProgramName: m_presets.NameProgram(std::string(AsText(request.data))); break;
+    case Request::GetChunk: answer.data = m_presets.SaveChunk(); break;
+    case Request::SetChunk: answer.number = m_presets.LoadChunk(request.data); break;
+    case Request::OpenEditor: OpenEditor(request.number); break;
+    case Request::CloseEditor: CloseEditor(); break;
+    }
+    m_presets.Publish();
+    return answer;
+}
+
+void PluginServer::OpenEditor(uintptr_t parent)
+{
+    if (!m_shared.identity.hasPanel)
+        return;
+    m_editor.emplace(m_module.header.panelSize);
+    m_editor->SetZoom(CSchematicWnd::kNaturalZoom); // the size that the host was told
+    m_editor->Attach(m_synth);
+    m_editor->GetWindow().ShowInside(parent);
+    m_synth.Service<HostValues>().SetEditorOpen(true);
+}
+
+void PluginServer::CloseEditor()
+{
+    m_editor.reset();
+    m_synth.Service<HostValues>().SetEditorOpen(false);
+}
+
+// ---- To the host ----------------------------------------------------------------------------------------------------
+
+void PluginServer::SendMidi(const MidiMessage& message)
+{
+    if (m_isServing)
+        m_player.SendMidi(message);
+}
+
+void PluginServer::OnParameterChange(int index, float value)
+{
+    if (m_isServing)
+        m_presets.ReportChange(index, value);
+}
+
+void PluginServer::OnProgramsChanged()
+{
+    if (m_isServing)
+        m_presets.ReportAll();
+}

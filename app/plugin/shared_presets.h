@@ -1,0 +1,40 @@
+#pragma once
+
+#include "platform/threads/ui_thread.h"
+#include "platform/weak_ref.h"
+#include "plugin/channel.h"
+
+#include <set>
+
+class CInstPresetManager;
+class CSynth;
+
+/// Keeps the programs and parameters in the shared memory as the preset manager has them, and the other way round.
+/// A schematic without a manager has one program and no parameters.
+class SharedPresets {
+public:
+    /// Their numbers are fixed from now on: hosts expect that.
+    SharedPresets(channel::Shared& shared, CSynth& synth);
+
+    // From the host
+    void ApplyChanges();
+    void NameProgram(std::string name);
+    Bytes SaveChunk() const;
+    bool LoadChunk(ByteSpan chunk);
+
+    // From the schematic
+    void ReportChange(int parameter, float value);
+    void ReportAll();
+
+    /// Writes what is out of date. This happens by itself when the event loop turns.
+    void Publish();
+
+private:
+    void PublishParameter(int index);
+
+    channel::Shared& m_shared;
+    WeakRef<CInstPresetManager> m_manager;
+    std::set<int> m_staleParameters;
+    bool m_allIsStale = true;
+    Doorbell m_bell{[this] { Publish(); }};
+};

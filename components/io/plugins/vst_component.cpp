@@ -1,0 +1,215 @@
+#include "components/io/plugins/vst_component.h"
+
+#include "components/io/plugins/chooser.h"
+#include "components/io/plugins/vst_editor.h"
+#include "components/io/plugins/vst_streams.h"
+#include "engine/devices/midi/short_message.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/files/archive.h"
+#include "platform/files/settings.h"
+
+CInstVst2::CInstVst2(const Placement& placement) : CInstDynBase2(placement)
+{
+    QueueAfterLoad();
+}
+
+CInstVst2::~CInstVst2() = default;
+
+// ---- Loading --------------------------------------------------------------------------------------------------------
+
+bool CInstVst2::LoadPlugin(const std::string& name)
+{
+    const std::string path = FindLibrary(GetAppSettings().pluginsFolder, name);
+    auto plugin = std::make_unique<CVSTPlugin>(static_cast<Owner&>(*this), GetSynth().GetSampleRate());
+    if (!m_fileName.empty() || path.empty() || plugin->Load(path) != CVSTPlugin::Result::Loaded)
+        return false;
+    try {
+        m_streams = std::make_unique<VstStreams>(*plugin);
+    } catch (const LowMemoryFull&) {
+        TellThatLowMemoryIsFull();
+        return false;
+    }
+    m_plugin = std::move(plugin);
+    m_fileName = name;
+
+    const bool takesMidi = m_plugin->CanReceiveMidi() || m_plugin->Has(AEffect::kIsSynth);
+    const bool sendsMidi = m_plugin->CanSendMidi();
+    AddConnectors(ConnectorType::Midi, takesMidi, sendsMidi);
+    AddConnectors(ConnectorType::Mono, m_plugin->InputCount(), m_plugin->OutputCount());
+    Recompile(m_streams->GlueText(takesMidi, sendsMidi));
+    return true;
+}
+
+void CInstVst2::AddConnectors(ConnectorType type, int inputs, int outputs)
+{
+    const Point firstOutput = m_plugin ? Point{14, 3} : Point{8, 1};
+    while (inputs-- > 0)
+        AddInput(std::make_unique<CInstInput>(*this, Pin{type, 0, firstOutput.y + 2 * InputCount()}));
+    while (outputs-- > 0)
+        AddOutput(std::make_unique<CInstOutput>(*this, Pin{type, firstOutput.x, firstOutput.y + 2 * OutputCount()}));
+}
+
+void CInstVst2::SaveExtra(ArchiveWriter& archive)
+{
+    const Bytes state = m_plugin ? m_plugin->GetState() : m_unreadState;
+    archive.WriteI32(state.size());
+    archive.WriteBytes(state);
+    archive.WriteText(m_fileName);
+    archive.WriteU8(InputCount());
+    archive.WriteU8(OutputCount());
+}
+
+void CInstVst2::LoadExtra(ArchiveReader& archive, int)
+{
+    const ByteSpan recorded = archive.ReadBytes(archive.ReadCount(1));
+    Bytes state(recorded.begin(), recorded.end());
+    const std::string name = archive.ReadText();
+    const int inputs = archive.ReadU8();
+    const int outputs = archive.ReadU8();
+    if (name.empty() || !m_fileName.empty()) // it has one plug-in in its life
+        return;
+
+    if (LoadPlugin(name)) {
+        m_plugin->SetState(std::move(state));
+        ShowEditor(true);
+    } else {
+        m_fileName = name;
+        m_unreadState = std::move(state);
+        AddConnectors(ConnectorType::Template, inputs, outputs);
+        ReportMissing();
+    }
+}
+
+// ---- Life -----------------------------------------------------------------------------------------------------------
+
+void CInstVst2::Register()
+{
+    StreamsOf(GetSynth()).Probes().Add(*this);
+    OnSampleRateChange(); // it may have missed one
+}
+
+void CInstVst2::Unregister()
+{
+    ReleaseKeys();
+    for (const MidiMessage& ending : m_keysOut.TakeEndings())
+        Out(0).Midi(NewTriggerId(), ending);
+    if (m_editor)
+        m_editor->Hide();
+    StreamsOf(GetSynth()).Probes().Remove(*this);
+}
+
+void CInstVst2::OnSampleRateChange()
+{
+    if (!m_plugin || m_plugin->TimeInfo().sampleRate == GetSynth().GetSampleRate())
+        return;
+    const std::scoped_lock lock(GetSynth().EngineLock());
+    m_plugin->SetSampleRate(GetSynth().GetSampleRate());
+}
+
+// ---- Streams --------------------------------------------------------------------------------------------------------
+
+void CInstVst2::AllocateExtra(DataLayout& layout)
+{
+    if (!m_streams)
+        return;
+    m_streams->ForgetDelay();
+    layout.AddBufferTask(*m_streams);
+}
+
+void CInstVst2::L2R_ReLink(int id, int)
+{
+    StreamsOf(GetSynth()).ReLink(id, StreamEngine::Rerouted::MonoSection);
+}
+
+void CInstVst2::L2R_ReLinkAll(int id, int)
+{
+    if (!m_relinkPass.Enter(id))
+        return;
+    const int adaptation = NewTriggerId();
+    for (const auto& input : Inputs())
+        if (input->GetType() == ConnectorType::Mono)
+            input->SetInOutType(adaptation, ConnectorType::Mono);
+}
+
+// ---- To the plug-in -------------------------------------------------------------------------------------------------
+
+void CInstVst2::L2R_Midi(int, const MidiMessage& message, int)
+{
+    const midi::CShortMsg wire(message);
+    if (!m_streams || wire.Wire().empty())
+        return;
+    m_keysIn.Follow(message);
+    VstMidiEvent event{};
+    std::ranges::copy(wire.Wire(), event.bytes);
+    m_streams->QueueMidiEvent(event);
+}
+
+void CInstVst2::ReleaseKeys()
+{
+    for (const MidiMessage& ending : m_keysIn.TakeEndings())
+        L2R_Midi(NewTriggerId(), ending, 0);
+}
+
+void CInstVst2::OnInputLinksChanged(int in)
+{
+    if (In(in).GetType() == ConnectorType::Midi && !In(in).IsLinked()) // no note-off can come any more
+        ReleaseKeys();
+}
+
+const VstParameterInfo* CInstVst2::R2L_GetVstInfo(int, int parameter, int)
+{
+    if (!m_plugin)
+        return &m_parameterInfo;
+    AEffect& effect = m_plugin->Effect();
+    const bool exists = parameter >= 0 && parameter < effect.numParams;
+    const auto text = [&](vst::Command which) {
+        return exists ? m_plugin->AskForText(which, parameter) : "Out of range";
+    };
+    m_parameterInfo = {exists ? effect.getParameter(&effect, parameter) : 0, text(vst::Command::GetParamName),
+                       text(vst::Command::GetParamLabel), text(vst::Command::GetParamDisplay)};
+    return &m_parameterInfo;
+}
+
+bool CInstVst2::R2L_GetVstCanDo(int, const std::string& ability, int)
+{
+    return m_plugin && m_plugin->CanDo(ability);
+}
+
+// ---- From the plug-in -----------------------------------------------------------------------------------------------
+
+void CInstVst2::SendMidiFromPlugin(const VstMidiEvent& event) noexcept
+{
+    Post({Notice::kMidi, {event.bytes[0], event.bytes[1], event.bytes[2]}});
+}
+
+void CInstVst2::OnPluginAutomation(int parameter, float value) noexcept
+{
+    Post({.kind = Notice::kAutomation, .parameter = parameter, .value = value});
+}
+
+void CInstVst2::Post(const Notice& notice) noexcept
+{
+    {
+        const std::scoped_lock lock(m_posting);
+        m_notices.Push(notice);
+    }
+    m_bell.Ring();
+}
+
+void CInstVst2::Deliver(const Notice& notice)
+{
+    m_displayUpdates += notice.kind == Notice::kDisplay;
+    if (!IsLive() || OutputCount() == 0)
+        return;
+    const int id = NewTriggerId();
+    if (notice.kind == Notice::kDisplay) {
+        Out(0).SendTrigger(id);
+    } else if (notice.kind == Notice::kAutomation) {
+        for (int out = 0; out < OutputCount(); ++out)
+            Out(out).SetVstParameter(id, notice.parameter, notice.value);
+    } else if (Out(0).GetType() == ConnectorType::Midi) {
+        const MidiMessage message = midi::CShortMsg(notice.midi).ToMessage();
+        m_keysOut.Follow(message);
+        Out(0).Midi(id, message);
+    }
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+#include "model/wiring/data_layout.h"
+#include "platform/memory/low_memory.h"
+#include "platform/threads/ring.h"
+#include "plugin/vst.h"
+
+#include <string>
+
+class CVSTPlugin;
+
+/// How a hosted plug-in takes part in the sound. Generated code stores each sample in a ring and loads one from
+/// another; before each buffer, the plug-in turns what was stored a buffer ago into what will be loaded now.
+class VstStreams final : public BufferTask {
+public:
+    /// Throws LowMemoryFull.
+    explicit VstStreams(CVSTPlugin& plugin);
+
+    /// The audio connectors begin at these indexes.
+    std::string GlueText(int firstInput, int firstOutput) const;
+
+    /// For the next buffer. One that finds 64 waiting is lost.
+    void QueueMidiEvent(const VstMidiEvent& event) { m_midi.Push(event); }
+    /// The device's buffers may have become shorter.
+    void ForgetDelay() { m_delay = 0; }
+
+    void ProcessBuffer(int frames) noexcept override;
+
+private:
+    static constexpr int kRingSize = kMostFrames;
+    static constexpr int kMostEvents = 64;
+    using Channels = LowArray<std::array<float, kRingSize>>;
+
+    void FlushMidiEvents() noexcept;
+
+    CVSTPlugin& m_plugin;
+    Channels m_inputs, m_outputs;
+    Low<uint32_t> m_ringIndex;
+    std::atomic<int> m_delay = 0; ///< the longest buffer so far
+    Ring<VstMidiEvent, kMostEvents> m_midi;
+
+    // What the plug-in is handed.
+    std::vector<float*> m_inputSlices, m_outputSlices;
+    std::array<VstMidiEvent, kMostEvents> m_events;
+    VstEventList<kMostEvents> m_eventList{};
+};

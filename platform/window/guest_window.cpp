@@ -1,0 +1,63 @@
+#include "platform/window/guest_window.h"
+
+#include "platform/text/qt_text.h"
+
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include <X11/Xlib.h> // last, for its many macros
+
+GuestWindow::GuestWindow(const std::string& title) : m_widget(std::make_unique<QWidget>())
+{
+    // By default the guest's least mistake would end the program.
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+
+    m_widget->setWindowTitle(ToQString(title));
+    m_widget->setAttribute(Qt::WA_ShowWithoutActivating);
+    m_widget->setAttribute(Qt::WA_QuitOnClose, false);
+    SetSize({320, 192});
+}
+
+GuestWindow::~GuestWindow() = default;
+
+uintptr_t GuestWindow::GetId() const
+{
+    const uintptr_t id = m_widget->winId();
+    QGuiApplication::sync(); // the guest has a connection of its own, and must find the window there
+    return id;
+}
+
+void GuestWindow::SetSize(Size size)
+{
+    m_widget->setFixedSize(size.width, size.height);
+    const QRect desktop = m_widget->screen()->availableGeometry();
+    m_widget->move(desktop.x() + std::max(desktop.width() / 2 - size.width / 2, 0),
+                   desktop.y() + std::max(desktop.height() / 2 - size.height / 2, 0));
+}
+
+void GuestWindow::Show()
+{
+    m_widget->show();
+    m_widget->raise();
+}
+
+void GuestWindow::Hide()
+{
+    m_widget->hide();
+}
+
+bool GuestWindow::IsShown() const
+{
+    return m_widget->isVisible();
+}
+
+Image GuestWindow::Grab() const
+{
+    Image picture;
+    picture.Native() = m_widget->screen()
+                           ->grabWindow(m_widget->winId())
+                           .toImage()
+                           .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    return picture;
+}

@@ -1,0 +1,220 @@
+#include "app/export/export.h"
+
+#include "app/module_block.h"
+#include "engine/offline/offline_player.h"
+#include "platform/files/files.h"
+#include "platform/files/settings.h"
+
+#include "support/plugin_host.h"
+#include "support/schematic.h"
+
+#include <csignal>
+#include <gmock/gmock.h>
+
+namespace {
+
+constexpr auto Midi = ConnectorType::Midi, Mono = ConnectorType::Mono;
+using testing::Each;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using vst::Command;
+using Events = std::vector<PluginHost::Event>;
+
+using Export = SchematicTest;
+
+bool Sounds(std::span<const float> samples)
+{
+    return std::ranges::any_of(samples, std::identity{});
+}
+
+TEST_F(Export, IsRefusedOrCancelledWithoutLeavingAFile)
+{
+    const ScratchFolder folder;
+    const auto refusal = [&](bool asInstrument, const CSerializeProgress::Report& report = {}) -> std::string {
+        try {
+            ExportVst(*root, {}, {{.isInstrument = asInstrument}}, folder / "plugin.so", report);
+            return "none";
+        } catch (const std::runtime_error& reason) {
+            return reason.what();
+        }
+    };
+    root.Output(Mono);
+    EXPECT_THAT(refusal(false), HasSubstr("at least one input"));
+    root.Input(Midi);
+    EXPECT_THAT(refusal(true), HasSubstr("two outputs"));
+    EXPECT_THAT(refusal(false, [](int, int) { return false; }), "Cancelled.");
+    root.Input(ConnectorType::Float);
+    EXPECT_THAT(refusal(false), HasSubstr("Mono, Stream or Midi"));
+    EXPECT_THAT(FindFiles(folder / "plugin*"), IsEmpty());
+}
+
+TEST_F(Export, AModuleWithinASchematicGoesWithoutTheTextOfItsCode)
+{
+    const Recipe inner = root.Module();
+    const Ingredient code = inner.Add(Kind::Code).Holding("streamin a; streamout b; b = a * 0.5; // SECRET");
+    inner.Input(Mono) >> code["a"];
+    code["b"] >> inner.Output(Mono);
+    const Ingredient info = inner.Add(Kind::VstPluginInfo);
+    inner.Add(Kind::String).Holding("Half") >> info["Name"];
+    inner.Add(Kind::String).Holding("Hlf2") >> info["ID"];
+    inner.Add(Kind::Int).Holding(12) >> info["Ver"];
+    const ScopedValue plain(GetAppSettings().fileCompression, false);
+
+    const ExportedPlugin file(*inner);
+    EXPECT_EQ(AsText(*ReadModuleBlock(ReadFile(file.Path()), "mod.vst")).find("SECRET"), std::string::npos);
+    PluginHost host(file);
+    EXPECT_EQ(host.plugin.AskForText(Command::GetEffectName), "Half");
+    EXPECT_EQ(host.plugin.Effect().id, 0x486C6632);
+    EXPECT_EQ(host.plugin.Effect().version, 12);
+    EXPECT_FALSE(host.plugin.Has(AEffect::kIsSynth) || host.plugin.Has(AEffect::kHasEditor) ||
+                 host.plugin.CanReceiveMidi());
+    EXPECT_THAT(host.Play(10'000, 10'000, {}, std::vector(10'000, 3.0f)), ElementsAre(Each(1.5)));
+}
+
+TEST_F(Export, TheSynthBouncesTheSameAtAnyBlockSizeAndAsThePlayerWould)
+{
+    constexpr int kFrames = 60'000;
+    Events notes;
+    std::vector<TimedMidi> timed;
+    for (uint8_t note = 0; note < 24; ++note)
+        for (const int isOff : {0, 1})
+            notes.push_back({128 * (3 + 17 * note + 9 * isOff), {0x90, uint8_t(48 + note), uint8_t(isOff ? 0 : 100)}});
+    for (const auto& [frame, bytes] : notes)
+        timed.push_back({double(frame) / PluginHost::kRate, {bytes.begin(), bytes.end()}});
+    const LoadedModule played = OpenModuleFile(GetPluginFolder() + "/../examples/synth.vlm", synth.Factory());
+    const std::vector<float> expected =
+        OfflinePlayer(*played.synth, {.sampleRate = PluginHost::kRate, .bufferFrames = 128})
+            .Play(double(kFrames) / PluginHost::kRate, timed)
+            .Channel(0);
+    ASSERT_TRUE(Sounds(expected));
+
+    const ExportedPlugin file("synth");
+    for (const int blockSize : {61, 256, 5000})
+        EXPECT_TRUE(PluginHost(file).Play(kFrames, blockSize, notes)[0] == expected) << blockSize;
+}
+
+TEST_F(Export, NotesStartAndMidiLeavesAtTheirFrames)
+{
+    const Ingredient midi = root.Input(Midi);
+    const Ingredient voices = midi >> root.Add(Kind::MidiToVoices) >> root.Add(Kind::VoicesToPoly);
+    voices["Pitch"] >> root.Add(Kind::PolyToMono) >> root.Output(Mono);
+    midi >> root.Output(Midi);
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    EXPECT_TRUE(host.plugin.CanReceiveMidi() && host.plugin.CanSendMidi());
+
+    const Events events{{301, {0x93, 60, 100}}, {302, {0x93, 7, 100}}, {511, {0xB0, 1, 2}}};
+    const std::vector<float> pitches = host.Play(512, 256, events)[0];
+    EXPECT_THAT(std::vector(&pitches[300], &pitches[304]), ElementsAre(0, 60, 67, 67));
+    EXPECT_EQ(host.sentMidi, events);
+}
+
+TEST_F(Export, TheSongsClockArrivesAsStreamsAndAsEvents)
+{
+    root.Input(Mono);
+    const Ingredient signature = root.Add(Kind::TimeSignature);
+    for (const LinkEnd& value : std::vector<LinkEnd>{
+             root.Add(Kind::Tempo), signature[0], signature[1], root.Add(Kind::IsPlaying), root.Add(Kind::PpqPosition),
+             root.Add(Kind::BarStartPosition), root.Add(Kind::SamplePosition), root.Add(Kind::TempoFloat),
+             root.Add(Kind::IsPlayingBoolean), root.Add(Kind::SampleRate)})
+        root->Connect(value.Output(), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const auto lastOf = [](const PluginHost::Sound& sound) {
+        std::vector<float> values;
+        std::ranges::transform(sound, std::back_inserter(values), [](const auto& channel) { return channel.back(); });
+        return values;
+    };
+    EXPECT_THAT(lastOf(host.Play(128, 128)), ElementsAre(120, 4, 4, 0, 0, 0, 0, 120, 0, 48'000));
+
+    // At this tempo a quarter note is 19,200 frames, and a bar of 6/8 has three.
+    using enum VstTimeInfo::Flag;
+    host.plugin.TimeInfo() = {.samplePosition = 38'400,
+                              .sampleRate = 48'000,
+                              .quarterNotes = 2,
+                              .tempo = 150,
+                              .numerator = 6,
+                              .denominator = 8,
+                              .flags = kPlaying | kHasQuarterNotes | kHasTempo | kHasBarStart | kHasSignature};
+    EXPECT_THAT(lastOf(host.Play(38'401, 40'000)), ElementsAre(150, 6, 8, 1, 4, 3, 76'800, 150, 1, 48'000));
+}
+
+/// One parameter, which is the output and the latency, in three programs. Controller 1 turns its knob.
+void BuildParameter(const Recipe& root)
+{
+    const Ingredient manager = root.Add(Kind::PresetManager), parameter = root.Add(Kind::VstParameter);
+    root.Add(Kind::Int).Holding(3) >> manager["NPrgs"];
+    manager >> parameter;
+    root.Add(Kind::String).Holding("Level") >> parameter["Name"];
+    const Ingredient data = root.Input(Midi) >> root.Add(Kind::MidiSplitter);
+    const Ingredient turn = data[3] >> root.Add(Kind::FloatMult);
+    root.Add(Kind::Float).Holding(1 / 128.0) >> turn[1];
+    turn >> parameter[1];
+    root->Connect(parameter->Out(0), root.Output(Mono)->In(0));
+    const Ingredient samples = parameter >> root.Add(Kind::FloatMult);
+    root.Add(Kind::Float).Holding(1000) >> samples[1];
+    samples >> root.Add(Kind::DelayCompensation);
+    root.Finish();
+}
+
+TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
+{
+    BuildParameter(root);
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const CVSTPlugin& plugin = host.plugin;
+    ASSERT_EQ(plugin.Effect().numParams, 1);
+    EXPECT_EQ(plugin.Effect().numPrograms, 3);
+    EXPECT_EQ(plugin.AskForText(Command::GetParamName), "Level");
+
+    host.Set(0, 0.25);
+    EXPECT_THAT(host.Play(64, 64), ElementsAre(Each(0.25)));
+    EXPECT_EQ(plugin.Effect().latency, 250);
+    EXPECT_THAT(host.automation, IsEmpty());
+
+    plugin.Dispatch(Command::SetProgram, 0, 2);
+    EXPECT_EQ(host.Get(0), 0);
+    char name[] = "Loud";
+    plugin.Dispatch(Command::SetProgramName, 0, 0, name);
+    host.Play(64, 64, {{5, {0xB0, 1, 96}}});
+    EXPECT_THAT(host.automation, ElementsAre(std::pair(0, 0.75f)));
+
+    const Bytes chunk = plugin.GetState();
+    PluginHost other(file);
+    const Bytes fresh = other.plugin.GetState();
+    Bytes damaged = chunk;
+    damaged[chunk.size() / 3] ^= 0x10;
+    other.plugin.SetState(damaged);
+    other.plugin.SetState(Bytes(chunk.begin(), chunk.begin() + chunk.size() / 2));
+    EXPECT_EQ(other.plugin.GetState(), fresh);
+    other.plugin.SetState(chunk);
+    EXPECT_EQ(other.plugin.Dispatch(Command::GetProgram), 2);
+    EXPECT_EQ(other.plugin.AskForText(Command::GetProgramName), "Loud");
+    EXPECT_EQ(other.Get(0), 0.75);
+    other.plugin.Dispatch(Command::SetProgram, 0, 0);
+    EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));
+}
+
+TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
+{
+    BuildParameter(root);
+    const ExportedPlugin file(*root);
+    std::vector<std::unique_ptr<PluginHost>> hosts;
+    hosts.push_back(std::make_unique<PluginHost>(file));
+    const int victim = ChildProcesses().at(0);
+    for (int more = CountFromEnvironment("PLUGIN_INSTANCES", 3); more > 1; --more)
+        hosts.push_back(std::make_unique<PluginHost>(file));
+    for (size_t index = 0; index < hosts.size(); ++index)
+        hosts[index]->Set(0, 1.0f / (index + 1));
+    const Bytes chunk = hosts[0]->plugin.GetState();
+
+    kill(victim, SIGKILL);
+    for (size_t index = 0; index < hosts.size(); ++index)
+        EXPECT_THAT(hosts[index]->Play(1024, 256), ElementsAre(Each(index == 0 ? 0 : 1.0f / (index + 1))));
+    EXPECT_EQ(hosts[0]->plugin.GetState(), chunk); // so that saving the song loses nothing
+    hosts.clear();
+    EXPECT_THAT(ChildProcesses(), IsEmpty());
+}
+
+} // namespace

@@ -1,0 +1,106 @@
+"""An exported plug-in in a host that shares no code with it: its editor, and its end."""
+
+import ctypes as c
+import os
+import struct
+import subprocess
+import sys
+import tempfile
+import unittest
+from pathlib import Path
+
+from desktop import Desktop, wait_for
+from programs import command
+
+CALL = c.CFUNCTYPE(c.c_ssize_t, c.c_void_p, c.c_int, c.c_int, c.c_ssize_t, c.c_void_p, c.c_float)
+PROCESS = c.CFUNCTYPE(None, c.c_void_p, c.c_void_p, c.c_void_p, c.c_int)
+CLOSE, GET_RECT, OPEN_EDITOR, CLOSE_EDITOR = 1, 13, 14, 15
+SAYS_NOTHING = CALL(lambda *_: 0)
+
+
+class Plugin:
+    def __init__(self, path):
+        entry = c.CDLL(path).VSTPluginMain
+        entry.restype = c.c_void_p
+        self.effect = entry(SAYS_NOTHING)
+
+    def function(self, kind, offset):
+        return kind(c.c_void_p.from_address(self.effect + offset).value)
+
+    def dispatch(self, opcode, pointer=None):
+        return self.function(CALL, 8)(self.effect, opcode, 0, 0, pointer, 0)
+
+    def editor_size(self):
+        address = c.c_void_p()
+        self.dispatch(GET_RECT, c.byref(address))
+        top, left, bottom, right = struct.unpack("4h", c.string_at(address, 8))
+        return right - left, bottom - top
+
+    def sounds(self):
+        channel = (c.c_float * 256)()
+        self.function(PROCESS, 120)(self.effect, None, (c.c_void_p * 2)(*[c.addressof(channel)] * 2), len(channel))
+        return any(channel)
+
+
+def make_window(display, x, y, width, height):
+    x11 = c.CDLL("libX11.so.6")
+    x11.XOpenDisplay.restype = c.c_void_p
+    connection = c.c_void_p(x11.XOpenDisplay(display.encode()))
+    window = x11.XCreateSimpleWindow(connection, x11.XDefaultRootWindow(connection), x, y, width, height, 0, 0, 0)
+    x11.XMapWindow(connection, window)
+    x11.XSync(connection, False)
+    return window
+
+
+def processes_of(plugin):
+    def names_it(entry):
+        try:
+            return b"--plugin\0" + plugin.encode() in (entry / "cmdline").read_bytes()
+        except OSError:
+            return False
+
+    return sum(map(names_it, Path("/proc").iterdir()))
+
+
+class ExportedSynth(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.file = cls.enterClassContext(tempfile.TemporaryDirectory()) + "/synth.so"
+        subprocess.run(command("workbench", "export", "examples/synth.vlm", "--plugin", "-o", cls.file), check=True)
+
+    def test_the_editor_opens_in_the_hosts_window_takes_clicks_and_opens_again(self):
+        with Desktop() as desktop:
+            os.environ["DISPLAY"] = desktop.display
+            plugin = Plugin(self.file)
+            width, height = plugin.editor_size()
+            window = make_window(desktop.display, 20, 100, width, height)
+            white_key = 300, 100 + height - 24
+
+            def is_shown():
+                return any(map(any, desktop.pixels(20, 100, 200, 200)))
+
+            for _ in range(2):
+                plugin.dispatch(OPEN_EDITOR, window)
+                wait_for(is_shown)
+                self.assertFalse(plugin.sounds())
+                desktop.do("mousemove", *white_key, "mousedown", 1)
+                wait_for(plugin.sounds)
+                plugin.dispatch(CLOSE_EDITOR)  # which lets go of the key
+                desktop.do("mouseup", 1)
+                wait_for(is_shown, False)
+                wait_for(lambda: [plugin.sounds() for _ in range(50)][-1], False)
+            plugin.dispatch(CLOSE)
+            self.assertEqual(processes_of(self.file), 0)
+
+    def test_a_host_that_is_killed_leaves_no_process(self):
+        script = f"import plugin_window_test as test, time; test.Plugin({self.file!r}); print(flush=True); time.sleep(300)"
+        with subprocess.Popen([sys.executable, "-B", "-c", script], stdout=subprocess.PIPE, cwd=Path(__file__).parent,
+                              env=os.environ | {"DISPLAY": ""}) as host:
+            host.stdout.readline()
+            self.assertEqual(processes_of(self.file), 1)
+            host.kill()
+        wait_for(lambda: processes_of(self.file), 0)
+
+
+if __name__ == "__main__":
+    unittest.main()
