@@ -78,9 +78,10 @@ struct Block {
     using Channels = float[kMostChannels][kMostFrames];
 
     Counter asked, done;
+    std::atomic<ThreadId> player; ///< the program's audio thread; 0 until that runs
     int32_t frames;
     Transport transport;
-    Scheduling scheduling;             ///< of the host's thread, which the program's takes on
+    Scheduling scheduling;             ///< of the host's thread, which the program's follows
     std::chrono::nanoseconds patience; ///< for all waits within the program together
     MidiBlock midiIn, midiOut;
     alignas(64) Channels inputs, outputs;

@@ -113,6 +113,8 @@ bool Child::Play(Clock::time_point deadline)
     constexpr auto kPulse = 20ms; // how soon a long wait finds that there is nobody to wait for
     channel::Block& block = m_shared->block;
     const uint32_t number = block.asked.Get() + 1;
+    if (const ThreadId player = block.player; player > 0 && block.scheduling.IsRealTime())
+        LendThisProcessor(player);
     block.asked.Set(number);
     while (!block.done.WaitFor(number, std::min(deadline, Clock::now() + kPulse))) {
         if (Clock::now() >= deadline || channel::IsClosed(m_socket.Get()))

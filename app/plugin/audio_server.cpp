@@ -29,6 +29,7 @@ void AudioServer::Run(std::stop_token stop, int inputCount, int outputCount)
     const std::vector<float*> outputs(block.outputs, block.outputs + outputCount);
     Scheduling scheduling;
     int pulsesAlone = 0;
+    block.player = ThisThread();
 
     while (true) {
         const uint32_t number = block.done.Get() + 1;
@@ -43,9 +44,11 @@ void AudioServer::Run(std::stop_token stop, int inputCount, int outputCount)
         }
 
         if (std::exchange(scheduling, block.scheduling) != block.scheduling)
-            scheduling.ApplyTo(ThisThread());
+            scheduling.JustBelow().ApplyTo(ThisThread());
         m_player.Process({inputs, outputs, block.frames, block.transport, block.midiIn, block.midiOut,
                           !m_shared.fromHost.IsEmpty(), block.patience});
+        if (scheduling.IsRealTime())
+            UseAnyProcessor(ThisThread());
         block.done.Set(number);
     }
 }

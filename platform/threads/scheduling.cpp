@@ -1,5 +1,6 @@
 #include "platform/threads/scheduling.h"
 
+#include <cstring>
 #include <sched.h>
 #include <unistd.h>
 
@@ -21,4 +22,18 @@ void Scheduling::ApplyTo(ThreadId thread) const
 {
     const sched_param parameters{priority};
     sched_setscheduler(thread, policy | SCHED_RESET_ON_FORK, &parameters);
+}
+
+void LendThisProcessor(ThreadId borrower)
+{
+    cpu_set_t processors{};
+    CPU_SET(sched_getcpu(), &processors);
+    sched_setaffinity(borrower, sizeof processors, &processors);
+}
+
+void UseAnyProcessor(ThreadId thread)
+{
+    cpu_set_t processors;
+    std::memset(&processors, 0xFF, sizeof processors);
+    sched_setaffinity(thread, sizeof processors, &processors);
 }

@@ -13,6 +13,14 @@ struct Scheduling {
     /// Without the right to it, the thread stays as it is. Threads that it starts are ordinary ones.
     void ApplyTo(ThreadId thread) const;
 
+    /// For a thread that works while this one waits for it, and must give way as soon as it has done.
+    Scheduling JustBelow() const { return {policy, priority > 1 ? priority - 1 : priority}; }
+
     bool IsRealTime() const { return priority > 0; }
     bool operator==(const Scheduling&) const = default;
 };
+
+/// A thread that is woken goes to a processor that sleeps, which can take milliseconds to wake up. So one that is about
+/// to wait for another lends it its own; and that one lets go of it before it answers, or the first would be moved.
+void LendThisProcessor(ThreadId borrower);
+void UseAnyProcessor(ThreadId thread);

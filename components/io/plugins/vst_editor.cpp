@@ -13,6 +13,9 @@ constexpr auto kIdlePeriod = 33ms;
 /// An editor is blank when it has just been opened.
 constexpr int kIdlesBeforeSnapshot = 15;
 
+/// A snapshot shows whatever lies on top, so the windows of a schematic that has been loaded take turns.
+const CDlgVstGui* posing = nullptr;
+
 } // namespace
 
 CDlgVstGui::CDlgVstGui(const CVSTPlugin& plugin, const std::string& title, std::function<void()> onSnapshot)
@@ -29,6 +32,7 @@ CDlgVstGui::CDlgVstGui(const CVSTPlugin& plugin, const std::string& title, std::
 
 CDlgVstGui::~CDlgVstGui()
 {
+    Hide();
     if (m_plugin.Has(AEffect::kHasEditor))
         m_plugin.Dispatch(Command::EditClose);
 }
@@ -37,7 +41,16 @@ void CDlgVstGui::Show(Purpose purpose)
 {
     m_purpose = purpose;
     m_idles = 0;
-    m_window.Show();
+    if (purpose == Purpose::Editing)
+        m_window.Show();
+}
+
+void CDlgVstGui::Hide()
+{
+    m_purpose.reset();
+    m_window.Hide();
+    if (posing == this)
+        posing = nullptr;
 }
 
 /// Some learn their size only once they are open.
@@ -54,6 +67,12 @@ void CDlgVstGui::Idle()
 {
     const KeepNumbersPlain numbers;
     m_plugin.Dispatch(Command::EditIdle);
+    if (m_purpose == Purpose::SnapshotOnly && !posing) {
+        posing = this;
+        m_window.Show();
+    } else if (posing == this && (m_purpose == Purpose::Editing || !m_window.IsShown())) { // the user has stepped in
+        posing = nullptr;
+    }
     if (!m_window.IsShown() || !m_snapshot.IsNull())
         return;
     FitWindow();

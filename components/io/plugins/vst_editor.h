@@ -3,6 +3,8 @@
 #include "platform/threads/timer.h"
 #include "platform/window/guest_window.h"
 
+#include <optional>
+
 class CVSTPlugin;
 
 /// The window in which a plug-in shows its editor, and a picture of that for the schematic. It needs a display.
@@ -15,7 +17,7 @@ public:
     ~CDlgVstGui();
 
     void Show(Purpose purpose);
-    void Hide() { m_window.Hide(); }
+    void Hide();
     /// Null until the editor has been shown for a moment.
     const Image& GetSnapshot() const { return m_snapshot; }
 
@@ -27,8 +29,8 @@ private:
     std::function<void()> m_onSnapshot;
     GuestWindow m_window;
     Size m_size{};
-    Purpose m_purpose = Purpose::SnapshotOnly;
-    int m_idles = 0; ///< since it was shown
+    std::optional<Purpose> m_purpose; ///< none while it is hidden
+    int m_idles = 0;                  ///< since it was shown
     Image m_snapshot;
     Timer m_idleTimer{[this] { Idle(); }};
 };
