@@ -59,7 +59,8 @@ constexpr int kMostFilters = 5;
 /// As many octaves as a wave of that size has harmonics.
 int CountLevels(int waveSize, float perOctave)
 {
-    const float harmonics = kNominalRate / 2.0 / (kNominalRate / waveSize);
+    const int wholeHertz = kNominalRate / waveSize;
+    const float harmonics = wholeHertz > 0 ? kNominalRate / 2.0 / wholeHertz : waveSize / 2;
     const float logarithm = std::log10(double{harmonics}), ofTwo = std::log10(2.0);
     return std::max(0, TruncateToInt(double{logarithm} / ofTwo * perOctave));
 }

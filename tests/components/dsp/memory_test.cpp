@@ -270,6 +270,14 @@ TEST_F(Memory, MipmapsAreDulledLevelByLevel)
     EXPECT_NEAR(AmplitudeAt(WavesOf(mipmaps)->at(5)->Floats(), 600.0 / 2048), 0, 1e-3);
 }
 
+TEST_F(Memory, AWaveOfMoreThanASecondHasMipmapsToo)
+{
+    const Ingredient mipmaps = AddMem(Samples(50'000)) >> root.Add(Kind::MemToMipmap);
+    Give(mipmaps["mmpo"], 1);
+    Give(mipmaps["size"], 50'000);
+    EXPECT_EQ(IntOf(mipmaps, 1), 14);
+}
+
 TEST_F(Memory, ArraysBecomeMemsAndMemsBecomeOutlines)
 {
     const Ingredient list = root.Add(Kind::String).Holding("3,-1,4,1,-5,9,2,6,5,3");
