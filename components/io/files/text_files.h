@@ -32,6 +32,8 @@ private:
     enum { kText, kPath, kSave };
 
     void L2R_Trigger(int id, int in) override;
+    /// A new link is no order to write: undo brings links back one by one, and can't bring a file back.
+    bool CanRelink(int in) const override { return false; }
 };
 
 class CInstFindFiles : public CInst {

@@ -31,6 +31,7 @@ private:
     enum { kRecords, kDone };
 
     void L2R_Trigger(int id, int in) override;
+    bool CanRelink(int in) const override { return false; } // a statement may write
 };
 
 /// "Loop": hands the record set on once for each record.

@@ -1,4 +1,4 @@
-/// Components that start other programs.
+/// Components that start other programs. That can't be undone, so a link that is made, or brought back, starts none.
 #pragma once
 
 #include "model/inst.h"
@@ -12,6 +12,7 @@ private:
     enum { kPath, kArguments, kRun };
 
     void L2R_Trigger(int id, int in) override;
+    bool CanRelink(int in) const override { return false; }
 };
 
 /// "Web URL": opens an address, or a file, as the desktop sees fit.
@@ -23,4 +24,5 @@ private:
     enum { kUrl, kOpen };
 
     void L2R_Trigger(int id, int in) override;
+    bool CanRelink(int in) const override { return false; }
 };

@@ -103,6 +103,23 @@ TEST_F(System, AProgramGetsItsArgumentsAsTheyAre)
     }
 }
 
+TEST_F(System, ALinkThatIsMadeOrBroughtBackWritesAndRunsNothing)
+{
+    WriteFile(folder / "old.txt", AsBytes("old"));
+    WriteEcho("echo");
+    const auto button = root.Add(Kind::TriggerButton);
+    const auto save = root.Add(Kind::TextSave), execute = root.Add(Kind::ShellExecute);
+    Feed(save["Path"], Kind::String, "old.txt");
+    Feed(execute["Path"], Kind::String, "./echo");
+    button >> save["Save"];
+    button >> execute[2];
+    button->DetachLinks();
+    button->ReattachLinks();
+
+    EXPECT_EQ(Read("old.txt"), "old");
+    EXPECT_FALSE(FileExists(folder / "echo.heard"));
+}
+
 TEST_F(System, AnAddressIsNeverTakenForAnOption)
 {
     WriteEcho("xdg-open");
