@@ -2,14 +2,6 @@
 
 #include "platform/text/text.h"
 
-std::string strings::JoinedEntries(const StringArray& entries)
-{
-    std::string text;
-    for (const std::string& entry : entries)
-        text += entry;
-    return text;
-}
-
 int strings::FindEntry(const StringArray& entries, std::string_view wanted, bool matchCase, bool reverse)
 {
     const std::string capitals = ToUpper(wanted);

@@ -2,16 +2,16 @@
 #pragma once
 
 #include "components/data/strings/strings.h"
+#include "platform/text/lines.h"
 
 namespace strings {
 
-std::string JoinedEntries(const StringArray& entries);
 /// Whole entries are compared. -1 for none.
 int FindEntry(const StringArray& entries, std::string_view wanted, bool matchCase, bool reverse);
 
 } // namespace strings
 
-OPERATOR(CInstStringArrayToString, std::string, (const StringArray& entries), strings::JoinedEntries(entries));
+OPERATOR(CInstStringArrayToString, std::string, (const StringArray& entries), JoinLines(entries, ""));
 OPERATOR(CInstStringArrayFind, int, (const StringArray& entries, std::string wanted, bool matchCase, bool reverse),
          strings::FindEntry(entries, wanted, matchCase, reverse));
 
