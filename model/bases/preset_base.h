@@ -8,17 +8,14 @@ class CInstPresetBase : public CInst {
 public:
     static constexpr int kNone = -1;
 
-    /// Where the preset manager has put it.
-    struct Numbers {
-        int preset = kNone;    ///< in the table of stored values
-        int parameter = kNone; ///< among the host's parameters
-        int order = kNone;     ///< parameters are sorted by this, then by their names
-    };
-
     using CInst::CInst;
 
-    const Numbers& GetNumbers() const { return m_numbers; }
-    void SetNumbers(Numbers numbers) { m_numbers = numbers; }
+    /// The host sees parameters sorted by this, then by their names.
+    int GetOrder() const { return m_order; }
+    void SetOrder(int order) { m_order = order; }
+    /// Where the preset manager has put it among the host's parameters; for an array, its first entry.
+    int GetFirstIndex() const { return m_firstIndex; }
+    void SetFirstIndex(int index) { m_firstIndex = index; }
 
     virtual void SetParamValue(int parameter, float value) {}
     virtual float GetParamValue(int parameter) { return 0; }
@@ -28,10 +25,10 @@ public:
     virtual std::string GetParamLabel(int parameter) { return {}; }
     virtual bool IsStoredInPresets() { return false; }
     virtual bool IsAutomatable() { return false; }
-    virtual int GetParamIndex() const { return kNone; }
+    /// Of the value that the schematic is working on.
+    virtual int GetParamIndex() const { return m_firstIndex; }
     virtual bool IsStringParam() const { return false; }
 
-    bool IsPreset() const { return GetKind() == Kind::VstParameter; }
     bool IsPresetArray() const { return GetKind() == Kind::VstParameterArray; }
 
     void L2R_SetLock(bool locked, int in) override { m_bLocked = locked; }
@@ -41,5 +38,6 @@ protected:
     bool m_bLocked = false;
 
 private:
-    Numbers m_numbers;
+    int m_order = kNone;
+    int m_firstIndex = kNone;
 };

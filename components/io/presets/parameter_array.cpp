@@ -33,7 +33,7 @@ std::string CInstPresetArray::GetParamName(int parameter)
 
 int CInstPresetArray::GetParamIndex() const
 {
-    return GetNumbers().parameter != kNone && IsEntry(m_index) ? GetNumbers().parameter + m_index : kNone;
+    return GetFirstIndex() != kNone && IsEntry(m_index) ? GetFirstIndex() + m_index : kNone;
 }
 
 std::string CInstPresetArray::ReadTextFor(int parameter, int in)
@@ -133,7 +133,7 @@ void CInstPresetArray::SaveExtra(ArchiveWriter& archive)
     std::ranges::for_each(m_stored, write);
     archive.WriteBool(m_bLocked);
     write(m_value);
-    archive.WriteI32(GetNumbers().order);
+    archive.WriteI32(GetOrder());
 }
 
 void CInstPresetArray::LoadExtra(ArchiveReader& archive, int version)

@@ -43,7 +43,7 @@ private:
     const FloatArray& Entries() const { return std::get<FloatArray>(m_value); }
     bool IsEntry(int entry) const { return entry >= 0 && entry < GetEntryCount(); }
     float GetEntry(int entry) const { return IsEntry(entry) ? Entries()[entry] : 0; }
-    int EntryOf(int parameter) const { return parameter - GetNumbers().parameter; }
+    int EntryOf(int parameter) const { return parameter - GetFirstIndex(); }
     /// The current array with one entry changed.
     FloatArray With(int entry, float value) const;
 

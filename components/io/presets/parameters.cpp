@@ -30,7 +30,7 @@ void CInstPreset::SaveExtra(ArchiveWriter& archive)
         archive.WriteFloat(std::get<float>(m_stored[program]));
     archive.WriteBool(m_bLocked);
     archive.WriteFloat(std::get<float>(m_value));
-    archive.WriteI32(GetNumbers().order);
+    archive.WriteI32(GetOrder());
     archive.WriteBool(m_recording);
 }
 
@@ -82,7 +82,7 @@ void CInstPresetString::SaveExtra(ArchiveWriter& archive)
         archive.WriteText(std::get<std::string>(m_stored[program]));
     archive.WriteBool(m_bLocked);
     archive.WriteText(std::get<std::string>(m_value));
-    archive.WriteI32(GetNumbers().order);
+    archive.WriteI32(GetOrder());
 }
 
 void CInstPresetString::LoadExtra(ArchiveReader& archive, int)

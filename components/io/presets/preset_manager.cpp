@@ -26,7 +26,7 @@ std::string NameByNumber(int program)
 void SortForHost(std::vector<ProgramParameter*>& parameters)
 {
     std::ranges::stable_sort(parameters, {}, [](ProgramParameter* parameter) {
-        const int order = parameter->GetNumbers().order;
+        const int order = parameter->GetOrder();
         return std::tuple(order == kNone && IsHostStudioMode(), order, parameter->GetParamName(kNone));
     });
 }
@@ -192,25 +192,16 @@ void CInstPresetManager::Refresh()
 
 void CInstPresetManager::CollectParameters()
 {
-    for (const auto& parameter : std::exchange(m_numbered, {}))
+    for (const auto& parameter : std::exchange(m_automation, {}))
         if (parameter)
-            parameter->SetNumbers({.order = parameter->GetNumbers().order});
-    m_automation.clear();
+            parameter->SetFirstIndex(kNone);
 
     std::vector<ProgramParameter*> parameters = ProgramParameter::Below(Out(kPresets));
-    std::erase_if(parameters, [](ProgramParameter* parameter) {
-        return parameter->IsStringParam() || !(parameter->IsStoredInPresets() || parameter->IsAutomatable());
-    });
+    std::erase_if(parameters, [](ProgramParameter* parameter) { return !parameter->IsAutomatable(); });
     SortForHost(parameters);
-
-    int preset = 0;
     for (ProgramParameter* parameter : parameters) {
-        const bool isAutomatable = parameter->IsAutomatable();
-        parameter->SetNumbers({preset, isAutomatable ? GetParameterCount() : kNone, parameter->GetNumbers().order});
-        m_numbered.emplace_back(parameter);
-        preset += parameter->GetEntryCount();
-        if (isAutomatable)
-            m_automation.insert(m_automation.end(), parameter->GetEntryCount(), parameter);
+        parameter->SetFirstIndex(GetParameterCount());
+        m_automation.insert(m_automation.end(), parameter->GetEntryCount(), parameter);
     }
 }
 
@@ -279,4 +270,5 @@ void CInstPresetManager::LoadExtra(ArchiveReader& archive, int version)
         m_locked = archive.ReadBool();
     if (const int count = version >= kVersionWithCount ? archive.ReadI32() : 1; IsProgramCount(count))
         m_programCount = count;
+    m_program = std::min(m_program, m_programCount - 1); // undo has a living one read its record
 }

@@ -70,6 +70,6 @@ private:
     int m_programCount = 1;
     int m_program = 0;
     bool m_locked = false;
-    std::vector<WeakRef<ProgramParameter>> m_numbered, m_automation;
+    std::vector<WeakRef<ProgramParameter>> m_automation;
     OncePerId m_trigger, m_saveTrigger;
 };

@@ -43,7 +43,7 @@ void ReadCell(PresetValue& value, int entry, const std::string& cell)
 
 Row RowOf(ProgramParameter& parameter, bool currentOnly)
 {
-    Row row{parameter.GetParamName(CInstPresetBase::kNone), TypeOf(parameter), parameter.GetNumbers().order};
+    Row row{parameter.GetParamName(CInstPresetBase::kNone), TypeOf(parameter), parameter.GetOrder()};
     for (int entry = 0; entry < parameter.GetEntryCount(); ++entry) {
         PresetTable::Cells& cells = row.entries.emplace_back();
         for (int program = 0; program < (currentOnly ? 1 : parameter.GetProgramCount()); ++program)

@@ -32,9 +32,6 @@ public:
     /// Makes a value the current one, and leaves the programs and the host alone.
     void Restore(const PresetValue& value);
 
-    void SetOrder(int order) { SetNumbers({GetNumbers().preset, GetNumbers().parameter, order}); }
-    int GetParamIndex() const override { return GetNumbers().parameter; }
-
 protected:
     static constexpr int kVersionWithCurrentValue = 72, kVersionWithOrder = 83;
 

@@ -3,6 +3,7 @@
 #include "engine/streams/stream_engine.h"
 #include "io_fixture.h"
 #include "model/host.h"
+#include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
@@ -119,6 +120,17 @@ TEST_F(Presets, AControlThatSpeaksBeforeTheManagerSpoilsNoProgram)
     cutoff.value >> copy["Value"];
     manager >> copy;
     EXPECT_THAT(InEachProgram(copy), ElementsAre("0", "5", "0"));
+}
+
+TEST_F(Presets, UndoThatTakesProgramsAwayLeavesOneCurrent)
+{
+    ArchiveWriter withThree;
+    manager->SaveExtra(withThree);
+    count.Holding(8);
+    program.Holding(7);
+    ArchiveReader record(withThree.Written());
+    manager->LoadExtra(record, GetSchematicVersion());
+    EXPECT_EQ(Manager().GetCurrentProgram(), 2);
 }
 
 TEST_F(Presets, ALockedProgramChangesOnlyBySaveOrUnlocking)
@@ -377,7 +389,7 @@ csv.writer(open(sys.argv[1], 'w', encoding='utf-8-sig'), 'excel-tab', linetermin
     Fire(file["Load"]);
     EXPECT_THAT(TakeNotes(), ElementsAre("before", "Bass\r\nLead\r\nPad", "after"));
     EXPECT_EQ(TextOf(cutoff), "0.75");
-    EXPECT_EQ(cutoff.Own().GetNumbers().order, 1);
+    EXPECT_EQ(cutoff.Own().GetOrder(), 1);
     EXPECT_THAT(InEachProgram(wave), ElementsAre("", "soft saw", ""));
     EXPECT_EQ(steps.Own().GetStored(0), PresetValue(FloatArray{0, 20}));
 }
