@@ -6,7 +6,11 @@
 #include "platform/files/files.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
+#include "support/spectrum.h"
+#include "support/voice_patch.h"
 
+#include <fstream>
+#include <numbers>
 #include <random>
 
 namespace {
@@ -28,7 +32,7 @@ class WaveFiles : public StreamBench {
 protected:
     std::string Write(const std::string& name, ByteSpan bytes)
     {
-        WriteFile(folder / name, bytes);
+        std::ofstream(folder / name, std::ios::binary) << AsText(bytes); // WriteFile would wait for the disk
         return folder / name;
     }
     /// Runs in the folder.
@@ -173,6 +177,27 @@ TEST_F(WaveFiles, AWavetableHoldsFloatsOrIntegers)
     }
 }
 
+TEST_F(WaveFiles, AWavetablesWavesArePlayedByNote)
+{
+    constexpr int kSize = 1024;
+    ArchiveWriter file;
+    file.WriteBytes(FromHex("76617774 00040000 0300 0000"));
+    for (int harmonic = 1; harmonic <= 3; ++harmonic)
+        for (int n = 0; n < kSize; ++n)
+            file.WriteFloat(std::sin(2 * std::numbers::pi * harmonic * n / kSize));
+
+    const VoicePatch patch(root);
+    const Ingredient table = Load(Kind::WavetableFile, Write("a.wt", file.Written()));
+    const Ingredient waves = table >> root.Add(Kind::MemToMemArray), reader = waves >> root.Add(Kind::WaveArrayMonoRead);
+    table[1] >> waves["size"];
+    Give(reader["WIndex"], 2);
+    patch.Product(patch.voices["Freq"] >> root.Add(Kind::Ramp), table[1]) >> reader["Index"] >> patch.mix;
+    root.Finish();
+
+    patch.NoteOn(57);
+    EXPECT_NEAR(AmplitudeAt(patch.Play(8192), 3 * FrequencyOfNote(57)), 1, 1e-3);
+}
+
 // ---- SFZ ------------------------------------------------------------------------------------------------------------
 
 TEST(Sfz, OpcodesGoToTheirRegions)
@@ -247,7 +272,7 @@ TEST_F(WaveFiles, DamagedOnesTakeNoMoreThanTheirSizeAndLeaveTheOldWavePlaying)
 
     std::mt19937 random(1);
     int refused = 0;
-    const int count = CountFromEnvironment("DAMAGED_FILES", 100);
+    const int count = CountFromEnvironment("DAMAGED_FILES", 300);
     for (int round = 0; round < count; ++round) {
         const Samples before = Play(1);
         Write("a.wav", Damaged(kLoopedWave, random));
