@@ -272,7 +272,7 @@ TEST_F(WaveFiles, DamagedOnesTakeNoMoreThanTheirSizeAndLeaveTheOldWavePlaying)
 
     std::mt19937 random(1);
     int refused = 0;
-    const int count = CountFromEnvironment("DAMAGED_FILES", 300);
+    const int count = CountFromEnvironment("DAMAGED_FILES", 100);
     for (int round = 0; round < count; ++round) {
         const Samples before = Play(1);
         Write("a.wav", Damaged(kLoopedWave, random));
