@@ -160,10 +160,16 @@ Painter Painter::Rotated(PointF pivot, const Formula& degrees) const
 
 std::pair<Painter, Formula> Painter::Repeated(int times) const
 {
+    const auto [painter, count] = Counted(times);
+    return {painter, count / times};
+}
+
+std::pair<Painter, Formula> Painter::Counted(const Formula& times) const
+{
     const auto loop = Add(Kind::DrawLoop);
     Formula(1) >> loop["Step"];
-    Formula(times) >> loop["End"];
-    return {Painter(loop), loop[1] / times};
+    times >> loop["End"];
+    return {Painter(loop), loop[1]};
 }
 
 Ingredient Painter::Mouse(const Area& area) const

@@ -76,6 +76,8 @@ public:
     Painter Rotated(PointF pivot, const Formula& degrees) const;
     /// For what is drawn again and again, and the number that meanwhile runs from 0 to just below 1.
     std::pair<Painter, Formula> Repeated(int times) const;
+    /// The same with a number that counts from 0.
+    std::pair<Painter, Formula> Counted(const Formula& times) const;
 
     /// The Mouse messages of an area.
     Ingredient Mouse(const Area& area) const;

@@ -23,6 +23,7 @@ public:
     Card(const Painter& panel, const RectF& place, Point at, const char* name, const char* remark);
 
     Knob AddKnob(float column, const KnobDesign& design) const;
+    const Recipe& Module() const { return m_nested.first; }
     const Painter& Face() const { return m_nested.second; }
     RectF Display() const { return {1, 3, m_place.width - 2, 10}; }
 

@@ -1,16 +1,14 @@
 #include "voices.h"
 
-#include "../kit/formula.h"
 #include "../kit/remark.h"
-#include "keyboard.h"
 #include "model/wiring/link.h"
+#include "stages.h"
 
 namespace {
 
 constexpr int kMostVoices = 16;
 /// At full volume: it leaves room for both hands.
 constexpr double kLoudestVoice = 0.17;
-constexpr int kSamplesToGlide = 512;
 
 /// The stock Biquad Filter would click, by as much as 15 dB, when a short attack flings it open.
 constexpr const char* kLowPass = R"(// Two state-variable sections.
@@ -40,37 +38,6 @@ low2 = 2*out - low2;
 
 using enum ConnectorType;
 
-/// One stage of a voice, as a module within Voices.
-class Stage : public Recipe {
-public:
-    Stage(const Recipe& voices, Point at, const char* name, const char* remark) : Recipe(voices.Module(at, name))
-    {
-        Sized({12, 3});
-        Remark(*this, remark);
-    }
-
-    Formula Signal(const Formula& outside, const char* name) const
-    {
-        const auto port = Input(Stream, {}, name);
-        outside >> (*this)[name];
-        return port;
-    }
-
-    /// A knob's value, from a port of Voices that is added in this row.
-    Formula Control(const char* name, int row) const
-    {
-        const auto port = Input(Float, {}, name);
-        Around(*this).Input(Float, {4, row}, name) >> (*this)[name];
-        return port;
-    }
-
-    Ingredient Gives(const Formula& result) const
-    {
-        result >> Output(Stream);
-        return *this;
-    }
-};
-
 Ingredient AddOscillators(const Recipe& voices, const Formula& pitch)
 {
     const Stage stage(voices, {46, 34}, "Oscillators",
@@ -82,20 +49,6 @@ Ingredient AddOscillators(const Recipe& voices, const Formula& pitch)
     const Formula first = Formula::Apply(Kind::Sawtooth, {frequency});
     const Formula second = Formula::Apply(Kind::Sawtooth, {frequency * Power(2, semitones / 12), 0.5});
     return stage.Gives(first - second * blend);
-}
-
-Ingredient AddEnvelope(const Recipe& voices)
-{
-    const Stage stage(voices, {46, 65}, "Envelope",
-                      "The ADSR counts in samples. With Hold, a voice lives until its release has ended.");
-    const Formula samplesPerMillisecond = Formula(stage.Add(Kind::SampleRate)) / 1000;
-    const auto envelope = stage.Add(Kind::Adsr);
-    stage.Control("Attack", 63) * samplesPerMillisecond >> envelope["A"];
-    stage.Control("Decay", 68) * samplesPerMillisecond >> envelope["D"];
-    stage.Control("Sustain", 73) / 100 >> envelope["S"];
-    stage.Control("Release", 78) * samplesPerMillisecond >> envelope["R"];
-    "true" >> envelope["Hold"];
-    return stage.Gives(envelope);
 }
 
 Ingredient AddFilter(const Recipe& voices, const Formula& wave, const Formula& envelope)
@@ -114,14 +67,6 @@ Ingredient AddFilter(const Recipe& voices, const Formula& wave, const Formula& e
     return stage.Gives(filter["out"]);
 }
 
-Ingredient AddVolume(const Recipe& voices, const Formula& sum)
-{
-    const Stage stage(voices, {101, 78}, "Volume",
-                      "The square of the knob's value, gliding so that a turn makes no steps.");
-    const Formula sound = stage.Signal(sum, "In"), volume = stage.Control("Volume", 83) / 100;
-    return stage.Gives(sound * Formula::Apply(Kind::Glide, {kLoudestVoice * volume * volume, kSamplesToGlide}));
-}
-
 } // namespace
 
 Recipe AddVoices(const Recipe& parent, Point at)
@@ -131,10 +76,7 @@ Recipe AddVoices(const Recipe& parent, Point at)
     Remark(voices, "The sound. Each note gets a voice, and all that is linked in white runs once for each voice, four "
                    "to a register. Poly to Mono adds them up.");
 
-    const auto allocator = voices.Input(Midi, {4, 13}, "MIDI") >> voices.Add(Kind::MidiToVoices, {20, 12});
-    voices.WirelessIn(Midi, {4, 18}, kKeysChannel) >> allocator;
-    voices.Add(Kind::Int, {4, 24}, "Most voices").Holding(kMostVoices).Sized({10, 2}) >> allocator["Max"];
-    const auto note = allocator >> voices.Add(Kind::VoicesToPoly, {32, 12});
+    const auto note = AddAllocator(voices, kMostVoices) >> voices.Add(Kind::VoicesToPoly, {32, 12});
 
     const auto wave = AddOscillators(voices, note["Freq"]), envelope = AddEnvelope(voices);
     const auto shaped = AddFilter(voices, wave, envelope) >> voices.Add(Kind::StreamMultiply, {78, 65});
@@ -142,6 +84,7 @@ Recipe AddVoices(const Recipe& parent, Point at)
     const auto struck = note["Vel"] >> voices.Add(Kind::StreamMultiply, {85, 64});
     struck->In(0).Links().front()->BendPoints().Add({74, 30}); // clear of the stages
     shaped >> struck[1];
-    AddVolume(voices, struck >> voices.Add(Kind::PolyToMono, {92, 66})) >> voices.Output(Mono, {116, 79});
+    const Stage volume = AddVolume(voices, {101, 78}, kLoudestVoice, {"Sound"});
+    struck >> voices.Add(Kind::PolyToMono, {92, 66}) >> volume >> voices.Output(Mono, {116, 79});
     return voices;
 }

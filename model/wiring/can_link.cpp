@@ -16,7 +16,7 @@ struct Conversion {
 const Conversion kConversions[] = {
     {{Float, Int, Boolean, String, Trigger},     {Float, Int, Boolean, String, Trigger}},
     {{FloatArray, IntArray, StringArray, Graph}, {Float, Int, String, Trigger}},
-    {{Code, Midi},                               {String}},
+    {{Code, Midi, MemArray},                     {String}},
     {{String},                                   {Colour, Pen, Font, StringFormat, Area, Graph}},
     {{String},                                   {FloatArray, IntArray, StringArray}},
     {{Float, Int, Boolean},                      {Stream, Poly, Mono, Mono4}},

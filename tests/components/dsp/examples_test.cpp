@@ -1,0 +1,94 @@
+// The echo and the sampler, as their files play.
+
+#include "components/factory.h"
+#include "engine/offline/offline_player.h"
+#include "model/file/module_file.h"
+#include "model/module/module.h"
+#include "model/synth.h"
+#include "platform/files/files.h"
+#include "support/fixtures.h"
+#include "support/spectrum.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+namespace {
+
+using namespace testing;
+
+constexpr int kRate = 48'000;
+
+std::unique_ptr<CSynth> OpenExample(const std::string& name)
+{
+    return OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory()).synth;
+}
+
+TEST(EchoExample, RepeatsOnAlternateSidesEachTimeSofter)
+{
+    constexpr int kClick = 4800, kTime = 0.375 * kRate; // the knobs have settled by the click
+    Wave click{kRate, 2, SampleType::Int16LSB, Bytes(4 * (kClick + 1))};
+    click.data[4 * kClick + 1] = click.data[4 * kClick + 3] = 0x40;
+    const std::unique_ptr<CSynth> echo = OpenExample("echo");
+    const Wave sound = OfflinePlayer(*echo, {.sampleRate = kRate, .input = click}).Play(1.7);
+
+    for (int repeat = 0; repeat <= 4; ++repeat) {
+        for (const int side : {0, 1}) {
+            const std::vector<float> samples = sound.Channel(side);
+            const auto start = samples.begin() + kClick + repeat * kTime;
+            const double wet = repeat % 2 != side ? 0.35 * std::pow(0.6, repeat - 1) : 0;
+            // The low-pass spreads a click, and keeps its sum.
+            EXPECT_NEAR(std::accumulate(start - 4, start + 200, 0.0), 0.5 * (repeat == 0 ? 0.65 : wet), 2e-3) << repeat;
+            EXPECT_NEAR(start[-2], 0, 1e-9) << repeat;
+        }
+    }
+}
+
+class SamplerExample : public Test {
+protected:
+    /// A stretch of a held note that lies in its loop.
+    std::vector<float> Hold(uint8_t note, uint8_t velocity)
+    {
+        player.Play(0.6, {{{0, {0x90, note, velocity}}}});
+        const std::vector<float> samples = player.Play(0.3).Channel(1);
+        player.Play(0.25, {{{0, {0x80, note, 0}}}});
+        return samples;
+    }
+
+    std::unique_ptr<CSynth> sampler = OpenExample("sampler");
+    OfflinePlayer player{*sampler, {.sampleRate = kRate, .bufferFrames = 256}};
+};
+
+TEST_F(SamplerExample, EveryZoneIsInTuneAndLoopsAndTheHardLayerIsAnotherSound)
+{
+    for (const uint8_t note : {43, 54, 79}) {
+        const double frequency = FrequencyOfNote(note, kRate);
+        std::vector<double> brightness;
+        for (const uint8_t velocity : {79, 80}) {
+            const std::vector<float> samples = Hold(note, velocity);
+            EXPECT_NEAR(CentsOff(samples, frequency), 0, 0.5) << +note;
+            EXPECT_LT(AmplitudeAt(samples, 1.5 * frequency), 1e-5) << +note; // a seam in the loop would be heard here
+            brightness.push_back(AmplitudeAt(samples, 3 * frequency) / AmplitudeAt(samples, frequency));
+        }
+        EXPECT_GT(brightness[1], 4 * brightness[0]) << +note;
+    }
+    EXPECT_THAT(player.Play(0.01).Channel(0), Each(0));
+}
+
+TEST_F(SamplerExample, PlaysAnotherInstrumentAndKeepsItWhenAFileIsBad)
+{
+    const ScratchFolder folder;
+    WriteFile(folder / "a.sfz",
+              AsBytes("<region> sample=a.wav key=60 transpose=12 loop_mode=loop_continuous loop_end=4"));
+    WriteFile(folder / "a.wav", MakeWaveFile({800, 1, SampleType::Int16LSB, FromHex("0000 0040 0000 00C0")}));
+    CInst& dialog = *sampler->Root().FindInstByKind(Kind::FileDialog);
+    for (const char* name : {"a.sfz", "missing.sfz"}) {
+        dialog.PropSetValues({folder / name});
+        dialog.Out(1).SendTrigger(sampler->NewTriggerId());
+        const std::vector<float> samples = Hold(60, 127);
+        EXPECT_GT(AmplitudeAt(samples, 400.0 / kRate), 0.03) << name;
+        EXPECT_THAT(Hold(61, 127), Each(0)) << name;
+    }
+}
+
+} // namespace
