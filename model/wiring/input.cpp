@@ -7,6 +7,33 @@
 #include "platform/scope.h"
 #include "platform/text/numbers.h"
 
+namespace {
+
+/// Nothing when it gets too long. A loop that joins texts is out of memory long before it is out of repeats: on the way
+/// in if each round holds one, on the way back if each doubles it.
+std::optional<std::string> JoinTexts(const LinkList& links, int id, CInstReference* reference)
+{
+    constexpr size_t kLongest = 16 << 20;
+    static size_t heldByAllJoins = 0;
+
+    std::string text;
+    bool fits = true;
+    Each(links, [&](CLink& link) {
+        const ScopedValue holding(heldByAllJoins, heldByAllJoins + text.size());
+        fits &= heldByAllJoins <= kLongest;
+        if (!link.AdmitPull(id) || !fits)
+            return;
+        std::string piece = link.Start().GetString(id, reference);
+        if (text.empty())
+            text = std::move(piece);
+        else if ((fits = text.size() + piece.size() <= kLongest))
+            text += piece;
+    });
+    return fits ? std::optional(std::move(text)) : std::nullopt;
+}
+
+} // namespace
+
 CInstInput::CInstInput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
 
 CInstInput::~CInstInput() = default;
@@ -60,23 +87,13 @@ bool CInstInput::GetBoolean(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    // A loop that joins texts is out of memory long before it is out of repeats: on the way in if each round holds one,
-    // on the way back if each doubles it.
-    constexpr size_t kLongestJoinedText = 16 << 20;
-    static size_t heldByJoins = 0;
+    static std::pair<const CInstInput*, uint64_t> overflowed; // it stays empty for the rest of that journey
+    const Journey& journey = Journey::current;
+    if (!journey.IsUnderWay() || overflowed.first != this || overflowed.second != journey.GetNumber())
+        if (std::optional<std::string> text = JoinTexts(Links(), id, reference); text && !journey.IsOverdue())
+            return std::move(*text);
 
-    std::string text;
-    Each(Links(), [&](CLink& link) {
-        const ScopedValue holding(heldByJoins, heldByJoins + text.size());
-        if (!link.AdmitPull(id))
-            return;
-        if (heldByJoins > kLongestJoinedText)
-            link.SetFrozen(true);
-        else
-            text += link.Start().GetString(id, reference);
-    });
-    if ((text.size() <= kLongestJoinedText || Links().size() < 2) && !Journey::current.IsOverdue())
-        return text;
+    overflowed = {this, journey.GetNumber()};
     for (CLink* link : Links())
         link->SetFrozen(true);
     return {};

@@ -260,3 +260,12 @@ TEST_F(Modules, CountTheirSynchronisedCopies)
     third.SetSyncId(id + 1); // as a file may bring it
     EXPECT_EQ(synth.NewInstanceId(), id + 2);
 }
+
+TEST_F(Modules, APresetManagerThatHasLeftWithItsModuleIsPassedOver)
+{
+    CInstCustom& module = AddModule(root);
+    root.SetPresetComponent(module.AddInst(Kind::PresetManager, {})); // as a load does
+    root.Contents().RemoveInst(module);
+    const CInst* another = AddModule(root).AddInst(Kind::PresetManager, {});
+    EXPECT_EQ(root.GetPresetComponent(), another);
+}
