@@ -5,11 +5,13 @@
 #include "platform/files/files.h"
 #include "platform/files/settings.h"
 
+#include "platform/threads/scheduling.h"
 #include "support/plugin_host.h"
 #include "support/schematic.h"
 
 #include <csignal>
 #include <gmock/gmock.h>
+#include <sys/wait.h>
 
 namespace {
 
@@ -194,6 +196,25 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     EXPECT_EQ(other.Get(0), 0.75);
     other.plugin.Dispatch(Command::SetProgram, 0, 0);
     EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));
+}
+
+TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)
+{
+    root.Input(Midi) >> root.Output(Midi);
+    root->Connect(root.Add(Kind::Float).Holding(1)->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const int process = ChildProcesses().at(0);
+    Scheduling{SCHED_FIFO, 10}.ApplyTo(ThisThread());
+    if (!Scheduling::OfThisThread().IsRealTime())
+        GTEST_SKIP() << "This user may not run in real time.";
+
+    kill(process, SIGSTOP);
+    waitpid(process, nullptr, WUNTRACED);
+    EXPECT_THAT(host.Play(1024, 256, {{10, {0x90, 60, 100}}, {700, {0x80, 60, 0}}}), ElementsAre(Each(0)));
+    Scheduling{}.ApplyTo(ThisThread());
+    kill(process, SIGCONT);
+    EXPECT_TRUE(WaitUntil([&] { return Sounds(host.Play(256, 256)[0]) && host.sentMidi.size() == 2; }));
 }
 
 TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)

@@ -136,10 +136,9 @@ Rect CInstVLPlugin::GetRect(float zoom) const
 
 void CInstVLPlugin::DrawBox(Graphics& graphics, float zoom, PointF at) const
 {
-    CInst::DrawBox(graphics, zoom, at);
-    if (!m_object) {
-        const RectF button = kBrowseButton.Moved(at).Scaled(zoom);
-        FillRoundRect(graphics, Colour{0x80FFFFFF}, button, zoom);
-        graphics.DrawString("<browse>", {"Arial Black", zoom}, Colour{0x80FF0000}, button, kCentredText);
-    }
+    if (m_object)
+        return CInst::DrawBox(graphics, zoom, at);
+    const RectF button = kBrowseButton.Moved(at).Scaled(zoom);
+    FillRoundRect(graphics, Colour{0x80FFFFFF}, button, zoom);
+    graphics.DrawString("<browse>", {"Arial Black", zoom}, Colour{0x80FF0000}, button, kCentredText);
 }

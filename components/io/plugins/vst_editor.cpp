@@ -67,10 +67,10 @@ void CDlgVstGui::Idle()
 {
     const KeepNumbersPlain numbers;
     m_plugin.Dispatch(Command::EditIdle);
-    if (m_purpose == Purpose::SnapshotOnly && !posing) {
+    if (m_purpose == Purpose::SnapshotOnly && (!posing || posing == this)) {
         posing = this;
-        m_window.Show();
-    } else if (posing == this && (m_purpose == Purpose::Editing || !m_window.IsShown())) { // the user has stepped in
+        m_window.Show();         // again and again, since the schematic's own window may just be opening
+    } else if (posing == this) { // the user has stepped in
         posing = nullptr;
     }
     if (!m_window.IsShown() || !m_snapshot.IsNull())

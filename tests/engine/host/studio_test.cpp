@@ -1,9 +1,11 @@
 // The host studio doesn't exist here. This test stands in its place.
 
+#include "engine/devices/midi/pc_keyboard.h"
 #include "engine/host/host_player.h"
 #include "engine/host/host_voices.h"
 #include "engine/streams/stream_engine.h"
 #include "model/host.h"
+#include "platform/window/input.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 #include "support/stream_rig.h"
@@ -128,6 +130,21 @@ TEST_F(InStudio, ItHearsOfControllersAndOfTheLatency)
 }
 
 using OutOfStudio = SchematicTest;
+
+TEST_F(OutOfStudio, AKeyIsNamedByItsNumberItsWordOrWhatItTypesWithShift)
+{
+    const Ingredient key = root.Add(Kind::String), pressed = key >> root.Add(Kind::IsKeyPressed);
+    const auto isPressed = [&](const char* name) {
+        key.Holding(name);
+        return pressed->R2L_GetBoolean(synth.NewTriggerId(), 0);
+    };
+    for (const int down : {int{'A'}, int{'1'}, 16, 0xBC}) // the last is the comma's
+        synth.Service<PcKeyboard>().OnPcKeyDown({.virtualKey = down});
+    for (const char* name : {"65", "a", "left shift", "!", "<"})
+        EXPECT_TRUE(isPressed(name)) << name;
+    for (const char* name : {"", "66", "-5", ",", "ctrl"})
+        EXPECT_FALSE(isPressed(name)) << name;
+}
 
 TEST_F(OutOfStudio, DevicesAndAllocatorsLoadThereAsItsOwn)
 {
