@@ -126,8 +126,10 @@ Bytes CVSTPlugin::GetState() const
 void CVSTPlugin::SetState(Bytes state) const
 {
     if (Has(AEffect::kHasChunk)) {
-        if (!state.empty())
-            Dispatch(Command::SetChunk, 0, state.size(), state.data());
+        const size_t size = state.size();
+        state.push_back(0); // some read it as a text, and heed no size
+        if (size > 0)
+            Dispatch(Command::SetChunk, 0, size, state.data());
         return;
     }
     ArchiveReader values(state);
