@@ -55,6 +55,7 @@ Recipe AddPlayer(const Recipe& parent)
 {
     const Recipe player = parent.Module({70, 38}, "Player");
     player.Sized({14, 3});
+    player->SetZoom(5);
     Remark(player, "The playhead moves through a voice's wave at its pitch. The frames on either side of it are read, "
                    "and blended.");
     const auto waves = player.Input(ConnectorType::MemArray, {}, "Waves");
@@ -68,7 +69,7 @@ Recipe AddPlayer(const Recipe& parent)
     const Formula semitones = pitch - zone["pitch_keycenter"] + zone["transpose"] + Formula(zone["tune"]) / 100;
     const Formula step = Formula::Apply(Kind::PitchToFreq, {57 + semitones}) * zone["rate"] / 440;
 
-    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({50, 42});
+    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({58, 46});
     step >> playhead["step"];
     for (const char* name : {"length", "loopStart", "loopEnd", "loopMode"})
         zone[ToLower(name)] >> playhead[name];
@@ -92,6 +93,7 @@ Recipe AddSamplerVoices(const Recipe& parent, Point at)
 {
     const Recipe voices = parent.Module(at, "Voices");
     voices.Sized({13, 3});
+    voices->SetZoom(7);
     Remark(voices,
            "The sound. Layer tags each note with the number of its zone, or with -1, which no wave has. The player "
            "runs once for each voice, and Poly to Mono adds them up.");
