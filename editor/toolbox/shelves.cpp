@@ -41,8 +41,10 @@ bool IsOn(const Shelf& shelf, const CSymbol& symbol)
     return std::ranges::any_of(shelf.tags, [&](Tag tag) { return symbol.HasTag(tag); });
 }
 
-/// The lower the better; nothing where the word isn't found at all.
-std::optional<int> RankOfWord(const std::string& word, const CSymbol& symbol)
+constexpr int kNotFound = 1000;
+
+/// The lower the better.
+int RankOfWord(const std::string& word, const CSymbol& symbol)
 {
     const auto padded = [](std::string_view text) { return ' ' + ToLower(text) + ' '; };
     const std::string title = padded(TitleOf(symbol)), caption = padded(symbol.GetName());
@@ -55,7 +57,7 @@ std::optional<int> RankOfWord(const std::string& word, const CSymbol& symbol)
         padded(symbol.GetHelp()).find(word) != title.npos,
     };
     const bool* best = std::ranges::find(hits, true);
-    return best == std::end(hits) ? std::nullopt : std::optional<int>(best - hits);
+    return best == std::end(hits) ? kNotFound : best - hits;
 }
 
 } // namespace
@@ -84,14 +86,12 @@ Symbols SearchKinds(std::string_view words)
     const std::string phrase = ToLower(Trim(words));
     std::multimap<std::tuple<bool, bool, int, bool, size_t>, const CSymbol*> found;
     for (const CSymbol* symbol : GetAllSymbols()) {
-        std::optional<int> rank = symbol->GetClassName().empty() ? std::nullopt : std::optional(0);
-        for (const std::string& word : SplitString(phrase, " ")) {
-            const std::optional<int> own = rank ? RankOfWord(word, *symbol) : std::nullopt;
-            rank = own ? std::optional(*rank + *own) : std::nullopt;
-        }
+        int rank = symbol->GetClassName().empty() ? kNotFound : 0;
+        for (const std::string& word : SplitString(phrase, " "))
+            rank += RankOfWord(word, *symbol);
         const std::string title = ToLower(TitleOf(*symbol));
-        if (rank)
-            found.emplace(std::tuple(!symbol->HasTag(Tag::Released), title != phrase, *rank,
+        if (rank < kNotFound)
+            found.emplace(std::tuple(!symbol->HasTag(Tag::Released), title != phrase, rank,
                                      std::ranges::count(kBasics, symbol->GetKind()) == 0, title.size()),
                           symbol);
     }
