@@ -19,7 +19,7 @@ constexpr const char* kText = "float state=0; float pole=0.5;"
 /// One poly section: a chain through modules of fifty components, each of which also reads the module's input.
 class LongSection {
 public:
-    explicit LongSection(int components)
+    explicit LongSection(int components, bool withSelector = false)
     {
         constexpr int kInModule = 50;
         const Recipe root(synth);
@@ -35,11 +35,17 @@ public:
             inner >> module.Output(ConnectorType::Poly);
             last = last >> module;
         }
+        if (withSelector) {
+            const Ingredient selector = index >> root.Add(Kind::Selector);
+            last >> selector[1];
+            last = last >> selector[2];
+        }
         last >> root.Add(Kind::PolyToMono) >> AddOwn<TestOutput>(root);
         root.Finish();
     }
 
     CSynth synth{GetComponentFactory()};
+    Ingredient index = Recipe(synth).Add(Kind::Int);
 };
 
 void CompileSection(benchmark::State& state)
@@ -52,6 +58,19 @@ void CompileSection(benchmark::State& state)
         state.SkipWithError("nothing was compiled");
 }
 BENCHMARK(CompileSection)->Arg(500)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
+
+/// The whole section is compiled for either way through.
+void SwitchSelector(benchmark::State& state)
+{
+    LongSection section(state.range(), true);
+    const StreamProgram* program = StreamsOf(section.synth).GetProgram();
+    int chosen = 0;
+    for (auto _ : state)
+        section.index.Holding(chosen ^= 1);
+    if (!program || program != StreamsOf(section.synth).GetProgram())
+        state.SkipWithError("a switch must keep the program, and its voices");
+}
+BENCHMARK(SwitchSelector)->Arg(1000)->Unit(benchmark::kMillisecond);
 
 void TranslateSection(benchmark::State& state)
 {
