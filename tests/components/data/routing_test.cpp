@@ -216,3 +216,27 @@ TEST_F(Routing, HeldNotesOutlastASwitchBehindABus)
         patch.Play(4000);
     EXPECT_FALSE(patch.HasProcesses());
 }
+
+TEST_F(Routing, AMultiplexerInAModuleMovesHeldNotes)
+{
+    const VoicePatch patch(root);
+    const Recipe module = root.Module();
+    const auto mux = module.Input(Int, {0, 0}) >> module.Add(Kind::Multiplexer);
+    module.Input(Stream, {0, 6}) >> mux[1];
+    for (const int out : {0, 1, 2})
+        mux[out] >> module.Output(Stream, {40, 6 * out});
+    index >> module[0];
+    patch.Product(patch.Envelope({1, 1, 0.005f, 1}), patch.voices[1]) >> module[1];
+    module[0] >> patch.mix;
+    module[1] >> root.Add(Kind::PolyToMono) >> patch.output[1];
+    root.Finish();
+
+    patch.NoteOn(50);
+    for (const int chosen : {0, 1, 2, 0}) {
+        index.Holding(chosen);
+        patch.Play(4000);
+        const auto sound = patch.output.As<TestOutput>().PlayStereo(4);
+        for (const int channel : {0, 1})
+            EXPECT_THAT(sound[channel], Each(FloatNear(channel == chosen ? 0.25f : 0, 1e-3f))) << chosen;
+    }
+}

@@ -293,3 +293,25 @@ TEST(Scripts, WholeArrays)
 }
 
 // clang-format on
+
+TEST(Scripts, RecordsHaveTheirFieldsFromTheirVersionsOn)
+{
+    // clang-format off
+    const struct { Kind kind; int version, bytesBefore, bytes; } gates[] = {
+        {K::Counter, 75, 0, 4},          {K::CounterAdvanced, 102, 5, 21}, {K::BoolToTrueTrigger, 40, 0, 1},
+        {K::IntSampleAndHold, 40, 0, 4}, {K::StringSwitch, 40, 0, 1},      {K::FloatSelect, 75, 0, 1},
+        {K::StringArray, 70, 0, 4},      {K::FloatArray, 77, 0, 4},        {K::IntArray, 89, 0, 4},
+        {K::IntArrayGetAt, 94, 0, 4},    {K::Norm, 102, 0, 4},             {K::BusExtract, 91, 1, 5},
+        {K::IntArraySampleAndHold, 2, 4, 4},
+    };
+    // clang-format on
+    CSynth synth(GetComponentFactory());
+    const Bytes zeros(32);
+    for (const auto& [kind, version, bytesBefore, bytes] : gates) {
+        for (const bool old : {true, false}) {
+            ArchiveReader record(zeros);
+            synth.Root().AddInst(kind, {})->LoadExtra(record, version - old);
+            EXPECT_EQ(zeros.size() - record.BytesLeft(), old ? bytesBefore : bytes) << GetSymbol(kind)->GetIdentifier();
+        }
+    }
+}
