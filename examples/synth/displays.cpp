@@ -17,14 +17,6 @@ Formula Take(const Painter& screen, const Formula& outside, const char* name)
     return port;
 }
 
-/// Answers the part of it to draw in.
-RectF DrawWell(const Painter& screen, SizeF size)
-{
-    const RectF plot = RectF{0, 0, size.width, size.height}.Inflated(-kMargin);
-    screen.Box(plot.Inflated(kMargin - 0.1f), look::kWell, 1.2f);
-    return plot;
-}
-
 /// A row of bars whose heights, from 0 to 1, are a function of their places, from 0 to 1.
 void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::function<Formula(const Formula&)>& heightAt)
 {
@@ -37,6 +29,13 @@ void DrawBars(const Painter& screen, SizeF size, Colour colour, const std::funct
 }
 
 } // namespace
+
+RectF DrawWell(const Painter& screen, SizeF size)
+{
+    const RectF plot = RectF{0, 0, size.width, size.height}.Inflated(-kMargin);
+    screen.Box(plot.Inflated(kMargin - 0.1f), look::kWell, 1.2f);
+    return plot;
+}
 
 void AddWaveDisplay(const Painter& panel, const RectF& place, const Formula& blend, const Formula& semitones,
                     const Formula& cents)

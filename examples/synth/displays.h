@@ -2,6 +2,9 @@
 
 #include "../kit/painter.h"
 
+/// The dark ground of a display. Answers the part of it to draw in.
+RectF DrawWell(const Painter& screen, SizeF size);
+
 /// Two periods of two sawtooths. The blend runs from 0 to 1.
 void AddWaveDisplay(const Painter& panel, const RectF& place, const Formula& blend, const Formula& semitones,
                     const Formula& cents);

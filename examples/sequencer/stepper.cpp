@@ -1,0 +1,92 @@
+#include "stepper.h"
+
+#include "../kit/formula.h"
+#include "../kit/remark.h"
+
+namespace {
+
+using Type = ConnectorType;
+
+enum Event { kPlayPressed = 1, kAtLastStep, kAtFirstStep };
+
+constexpr char kMap[] = "s 1;   1 -> 0;  2 -> -1;\r\n"
+                        "s -1;  1 -> 0;  3 -> 1;\r\n"
+                        "s 0;   1 -> 1;";
+
+constexpr int kMillisecondsOfATick = 10;
+constexpr int kVelocity = 110;
+
+Recipe AddClock(const Recipe& parent)
+{
+    const Recipe clock = parent.Module({}, "Clock");
+    Remark(clock, "Lets every nth tick through. It takes a new n only with a step, so that the beat goes on while the "
+                  "knob is turned.");
+    const auto ticks = clock.Input(Type::Float, {}, "Step"), running = clock.Input(Type::Boolean, {}, "Run");
+
+    const auto divider = clock.Add(Kind::Ticker100) >> clock.Add(Kind::TriggerDiv);
+    Formula::Apply(Kind::IntSampleAndHold, {ticks, divider}) >> divider[1];
+    Formula::Apply(Kind::TriggerSwitch, {divider, running}) >> clock.Output(Type::Trigger);
+    return clock;
+}
+
+Recipe AddDirection(const Recipe& parent)
+{
+    const Recipe direction = parent.Module({}, "Direction");
+    Remark(direction, "The state is the way to go: 1 forwards, -1 backwards, 0 nowhere. The events are 1 for the Play "
+                      "button, 2 for the last step when bouncing, and 3 for the first step.");
+    const auto play = direction.Input(Type::Trigger, {}, "Play");
+    const auto bounce = direction.Input(Type::Boolean, {}, "Bounce");
+    const auto position = direction.Input(Type::Int, {}, "At"), count = direction.Input(Type::Int, {}, "Steps");
+
+    const Formula isLast = Formula::Apply(Kind::FloatEquals, {position, Formula(count) - 1});
+    const Formula isFirst = Formula::Apply(Kind::IntEquals, {position, 0});
+    const Formula atEnd = int{kAtLastStep} * isLast * bounce + int{kAtFirstStep} * isFirst;
+    const Formula pressed = Formula::Apply(Kind::IntSampleAndHold, {int{kPlayPressed}, play});
+
+    const auto machine = Formula::Apply(Kind::IntSwitch, {pressed, atEnd}) >> direction.Add(Kind::StateMachine);
+    direction.Add(Kind::TextBox).Holding(kMap).Sized({30, 9}) >> machine["Map"];
+    direction.Add(Kind::AfterLoad) >> machine["Init"];
+    machine >> direction.Output(Type::Int);
+    return direction;
+}
+
+} // namespace
+
+Recipe AddStepper(const Recipe& parent, Point at)
+{
+    const Recipe stepper = parent.Module(at, "Stepper");
+    Remark(stepper, "At each beat of the clock the direction is added to the position, which wraps round.");
+    const auto count = stepper.Input(Type::FloatArray, {}, "Notes"); // as a number, an array is its size
+    const Recipe clock = AddClock(stepper), direction = AddDirection(stepper);
+    stepper.Input(Type::Float, {}, "Step") >> clock["Step"];
+    stepper.Input(Type::Trigger, {}, "Play") >> direction["Play"];
+    stepper.Input(Type::Boolean, {}, "Bounce") >> direction["Bounce"];
+
+    const auto position = stepper.Add(Kind::IntSampleAndHold);
+    Formula::Apply(Kind::IntModulus, {Formula(position) + direction + count, count}) >> position[0];
+    direction >> clock["Run"] >> position[1];
+    position >> direction["At"];
+    count >> direction["Steps"];
+    position >> stepper.Output(Type::Int, {}, "Position");
+    position.Record(-1); // the first beat plays the first step
+    return stepper;
+}
+
+Recipe AddPlayer(const Recipe& parent, Point at)
+{
+    const Recipe player = parent.Module(at, "Player");
+    Remark(player, "Looks the note up and plays it, unless it is 0.");
+    const auto note = player.Input(Type::FloatArray, {}, "Notes") >> player.Add(Kind::FloatArrayGetAt);
+    const auto position = player.Input(Type::Int, {}, "Position");
+    position >> note["Index"];
+    position >> note["Get"];
+
+    const auto event = player.Add(Kind::NoteEvent);
+    note >> event["Note"];
+    Formula(kVelocity) >> event["Vel"];
+    const Formula step = player.Input(Type::Float, {}, "Step"), percent = player.Input(Type::Float, {}, "Length");
+    percent / 100 * step* kMillisecondsOfATick >> event["Time"];
+    Formula::Apply(Kind::TriggerSwitch, {note[1], note[0]}) >> event["Send"];
+    event >> player.Output(Type::Midi, {}, "MIDI");
+    return player;
+}
