@@ -40,11 +40,14 @@ struct Bench {
 void OnArray(benchmark::State& state, Kind kind, int in)
 {
     Bench bench(kind, state.range());
-    for (auto _ : state) {
+    const auto run = [&] {
         const int id = bench.synth.NewTriggerId();
         bench.inst->L2R_Trigger(id, in);
         benchmark::DoNotOptimize(bench.inst->Out(0).GetFloat(id)); // of an array, its size
-    }
+    };
+    run(); // the first run also pays the system for its pages, and would be the only one of a large size
+    for (auto _ : state)
+        run();
     state.SetItemsProcessed(state.iterations() * state.range());
 }
 

@@ -3,12 +3,10 @@
 #include <bit>
 #include <cmath>
 
-CInstArrayPair::Pair CInstArrayPair::PullBoth(int id) const
+void CInstArrayPair::FillUp(Pair& pair)
 {
-    Pair pair{Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)};
     for (FloatArray& array : pair)
         array.resize(std::max(pair[0].size(), pair[1].size()));
-    return pair;
 }
 
 void CInstArrayPair::SendBoth()
@@ -31,7 +29,9 @@ void CInstArrayPair::LoadExtra(ArchiveReader& archive, int)
 
 void CInstComplexTransform::L2R_Trigger(int id, int)
 {
-    const auto [realParts, imaginaryParts] = PullBoth(id);
+    Pair parts{Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)};
+    FillUp(parts);
+    const auto& [realParts, imaginaryParts] = parts;
     const size_t count = std::bit_floor(realParts.size());
     if (count == 0)
         return;
@@ -60,8 +60,11 @@ void CInstGraphFFT::Refresh()
 
 void CInstPairConverter::L2R_Trigger(int id, int)
 {
-    m_pair = PullBoth(id);
     auto& [first, second] = m_pair;
+    const FloatArray &firstIn = Pull<const FloatArray&>(In(0), id), &secondIn = Pull<const FloatArray&>(In(1), id);
+    first = firstIn;
+    second = secondIn;
+    FillUp(m_pair);
     for (size_t index = 0; index < first.size(); ++index)
         std::tie(first[index], second[index]) = Convert(first[index], second[index]);
     Out(0).SendTrigger(id);

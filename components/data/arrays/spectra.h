@@ -12,8 +12,8 @@ public:
 protected:
     using Pair = std::array<FloatArray, 2>;
 
-    /// The shorter is filled up with zeros.
-    Pair PullBoth(int id) const;
+    /// Gives the shorter zeros at its end.
+    static void FillUp(Pair& pair);
     /// Each with an id of its own.
     void SendBoth();
 
