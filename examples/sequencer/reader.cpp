@@ -10,7 +10,7 @@ using Type = ConnectorType;
 /// A rule with a text of its own, which stands below it and to the left.
 Ingredient RuleOf(const Recipe& module, Kind kind, const char* text, Point at)
 {
-    return module.Add(Kind::String, at + Point{-10, 5}).Holding(text) >> module.Add(kind, at)[1];
+    return module.Add(Kind::String, at + Point{-13, 5}).Holding(text) >> module.Add(kind, at)[1];
 }
 
 Recipe AddNoteRule(const Recipe& parent, Point at)
@@ -44,7 +44,7 @@ Recipe AddReader(const Recipe& parent, Point at)
     const auto noteOrRest = step[1] >> reader.Add(Kind::RuleOr, {66, 13});
     noteOrRest[0] >> AddNoteRule(reader, {84, 11});
     noteOrRest[1] >> RuleOf(reader, Kind::RuleString, "-", {88, 20});
-    stepOrBar[1] >> RuleOf(reader, Kind::RuleString, "|", {52, 24});
+    stepOrBar[1] >> RuleOf(reader, Kind::RuleString, "|", {54, 21});
 
     // The array's size is where the next step goes.
     const auto notes = step[2] >> reader.Add(Kind::NoteToInt, {66, 32}) >> reader.Add(Kind::FloatArray, {80, 36});
@@ -52,6 +52,6 @@ Recipe AddReader(const Recipe& parent, Point at)
     step[2] >> notes["Set"];
     parser[2] >> notes["Clear"];
     notes >> reader.Output(Type::FloatArray, {96, 35}, "Notes");
-    parser[1] >> reader.Output(Type::Boolean, {96, 53}, "Readable");
+    parser[1] >> reader.Output(Type::Boolean, {34, 46}, "Readable");
     return reader;
 }

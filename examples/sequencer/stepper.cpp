@@ -16,9 +16,9 @@ constexpr char kMap[] = "s 1;   1 -> 0;  2 -> -1;\r\n"
 constexpr int kMillisecondsOfATick = 10;
 constexpr int kVelocity = 110;
 
-Recipe AddClock(const Recipe& parent)
+Recipe AddClock(const Recipe& parent, Point at)
 {
-    const Recipe clock = parent.Module({}, "Clock");
+    const Recipe clock = parent.Module(at, "Clock");
     Remark(clock, "Lets every nth tick through. It takes a new n only with a step, so that the beat goes on while the "
                   "knob is turned.");
     const auto ticks = clock.Input(Type::Float, {}, "Step"), running = clock.Input(Type::Boolean, {}, "Run");
@@ -29,9 +29,9 @@ Recipe AddClock(const Recipe& parent)
     return clock;
 }
 
-Recipe AddDirection(const Recipe& parent)
+Recipe AddDirection(const Recipe& parent, Point at)
 {
-    const Recipe direction = parent.Module({}, "Direction");
+    const Recipe direction = parent.Module(at, "Direction");
     Remark(direction, "The state is the way to go: 1 forwards, -1 backwards, 0 nowhere. The events are 1 for the Play "
                       "button, 2 for the last step when bouncing, and 3 for the first step.");
     const auto play = direction.Input(Type::Trigger, {}, "Play");
@@ -56,18 +56,22 @@ Recipe AddStepper(const Recipe& parent, Point at)
 {
     const Recipe stepper = parent.Module(at, "Stepper");
     Remark(stepper, "At each beat of the clock the direction is added to the position, which wraps round.");
-    const auto count = stepper.Input(Type::FloatArray, {}, "Notes"); // as a number, an array is its size
-    const Recipe clock = AddClock(stepper), direction = AddDirection(stepper);
-    stepper.Input(Type::Float, {}, "Step") >> clock["Step"];
-    stepper.Input(Type::Trigger, {}, "Play") >> direction["Play"];
-    stepper.Input(Type::Boolean, {}, "Bounce") >> direction["Bounce"];
+    const auto count = stepper.Input(Type::FloatArray, {3, 11}, "Notes"); // as a number, an array is its size
+    const Recipe clock = AddClock(stepper, {50, 20}), direction = AddDirection(stepper, {30, 28});
+    stepper.Input(Type::Float, {3, 21}, "Step") >> clock["Step"];
+    stepper.Input(Type::Trigger, {3, 27}, "Play") >> direction["Play"];
+    stepper.Input(Type::Boolean, {3, 33}, "Bounce") >> direction["Bounce"];
+    count >> direction["Steps"];
 
-    const auto position = stepper.Add(Kind::IntSampleAndHold);
-    Formula::Apply(Kind::IntModulus, {Formula(position) + direction + count, count}) >> position[0];
+    // Links into one input add up. The count among them keeps the sum above 0.
+    const auto next = stepper.Add(Kind::IntModulus, {64, 10}, "Next");
+    const auto position = next >> stepper.Add(Kind::IntSampleAndHold, {76, 20});
+    for (const Ingredient term : {position, Ingredient(direction), count})
+        term >> next[0];
+    count >> next[1];
     direction >> clock["Run"] >> position[1];
     position >> direction["At"];
-    count >> direction["Steps"];
-    position >> stepper.Output(Type::Int, {}, "Position");
+    position >> stepper.Output(Type::Int, {90, 20}, "Position");
     position.Record(-1); // the first beat plays the first step
     return stepper;
 }
