@@ -168,7 +168,7 @@ TEST_F(Timing, LoopsOfAnyComponentEnd)
             const std::clock_t start = std::clock();
             seed->Out(0).Links()[triggered]->NotifyEnds();
             for (int out = 0; out < outputs; ++out)
-                inst->Out(out).GetString(looped.NewTriggerId());
+                inst->Out(out).GetFloat(looped.NewTriggerId()); // of an array, its size: printing millions is no loop
             EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << symbol->GetIdentifier() << " at " << triggered;
         }
     }
