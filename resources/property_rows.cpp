@@ -69,26 +69,37 @@ struct Canvas {
     Ingredient whole = Add(Kind::ViewArea);
 };
 
+using Types = std::initializer_list<ConnectorType>;
+
+/// Among the children, the value's two ports come first.
+struct Ports {
+    Ports(const Recipe& module, Types inputs, ConnectorType output, int outputX)
+        : in{module.Input(*inputs.begin(), {4, 7})}, out(module.Output(output, {outputX, 7}))
+    {
+        for (int row = 1; row < std::ssize(inputs); ++row)
+            in.push_back(module.Input(std::data(inputs)[row], {4, 7 + 18 * row}));
+    }
+
+    std::vector<Ingredient> in;
+    Ingredient out;
+};
+
 /// The two modules, and their ports.
 class Row {
 public:
-    Row(const Recipe& outer, const char* name, const char* innerName, std::initializer_list<ConnectorType> inputs,
-        ConnectorType output)
-        : m_inner(outer.Module({36, 7}, innerName))
+    Row(const Recipe& outer, const char* name, const char* innerName, Types inputs, ConnectorType output)
+        : m_outerPorts(outer, inputs, output, 71), m_inner(outer.Module({36, 7}, innerName)),
+          m_ports(m_inner, inputs, output, 240)
     {
         outer->SetLabel(name);
-        for (int in = 0; const ConnectorType type : inputs) {
-            const Point at{4, 7 + 18 * in};
-            m_ports.push_back(m_inner.Input(type, at));
-            outer.Input(type, at) >> m_inner[in++];
-        }
-        m_ports.push_back(m_inner.Output(output, {240, 7}));
-        m_inner >> outer.Output(output, {71, 7});
+        for (int in = 0; const Ingredient port : m_outerPorts.in)
+            port >> m_inner[in++];
+        m_inner >> m_outerPorts.out;
     }
 
-    Ingredient In(int in) const { return m_ports[in]; }
+    Ingredient In(int in) const { return m_ports.in[in]; }
     Ingredient Value() const { return In(0); }
-    Ingredient Out() const { return m_ports.back(); }
+    Ingredient Out() const { return m_ports.out; }
 
     Canvas View(const RectF& place) const
     {
@@ -107,8 +118,9 @@ public:
     }
 
 private:
+    Ports m_outerPorts;
     Recipe m_inner;
-    std::vector<Ingredient> m_ports;
+    Ports m_ports;
 };
 
 const BuiltIn editControl(ModuleResource::EditControl, [](Recipe& module) {

@@ -1,5 +1,6 @@
 #include "model/panel/module_gui.h"
 
+#include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
 #include "model/module/module.h"
@@ -205,7 +206,9 @@ void CInstModStart::R2L_InvalidateArea(int id, const Region& region, int out)
 
 std::optional<RectF> CInstModStart::R2L_GetWndArea(int id, const RectF& area, int out)
 {
-    if (const SchematicView* view = GetSynth().GetView(); view && IsCurrent())
+    // While a dialog is open, editors and menus open over that, and only the outer view can lead there.
+    const bool isInDialog = GetSynth().Service<OpenDialog>().window;
+    if (const SchematicView* view = GetSynth().GetView(); view && IsCurrent() && !isInDialog)
         if (const std::optional<RectF> pixels = view->ToWindow(*GetParent(), area.Moved(GetArea().TopLeft())))
             return pixels;
     return CInstGuiObject::R2L_GetWndArea(id, area, out);

@@ -64,9 +64,10 @@ class Sign(unittest.TestCase):
         self.answer("Choose File", "key", "ctrl+a", "type", "tone.vlm\r")
         wait_for(lambda: WELL in self.pixels(*FILE_NAME) and len(set(self.pixels(*FILE_NAME))) > 1)
 
-        self.click(*ABOUT)
-        self.desktop.close_window(self.desktop.find_window("About"))
-        wait_for(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^About$"), "")
+        for close in (self.desktop.close_window, lambda _: self.answer("About", "key", "Escape")):
+            self.click(*ABOUT)
+            close(self.desktop.find_window("About"))
+            wait_for(lambda: self.desktop.do("search", "--onlyvisible", "--name", "^About$"), "")
         self.click(*INK)
         self.desktop.find_window("Select Color")
 

@@ -62,6 +62,12 @@ private:
             m_owner.GetSynth().Service<MouseHolders>().EndDrags(message);
     }
 
+    void OnKey(const KeyEvent& key) override
+    {
+        if (key.virtualKey == VirtualKey::kEscape && key.isDown)
+            m_window.Close();
+    }
+
     CInst& m_owner;
     bool m_isCaptured = false;
     Window m_window;

@@ -1,20 +1,8 @@
 #include "components/gui/displays/display_base.h"
 
+#include "model/editing/field_frame.h"
 #include "platform/files/archive.h"
 #include "platform/text/numbers.h"
-
-namespace {
-
-/// In grid squares: room for the insets and some plot, and no more than the grid has.
-constexpr SizeF kSmallest{10, 4};
-constexpr SizeF kLargest{256, 256};
-
-float Within(float length, float least, float most)
-{
-    return length >= least ? std::min(length, most) : least;
-}
-
-} // namespace
 
 void CInstDispBase::Draw(Graphics& graphics, float zoom)
 {
@@ -55,6 +43,6 @@ void CInstDispBase::LoadExtra(ArchiveReader& archive, int version)
 
 void CInstDispBase::Resize(SizeF size)
 {
-    m_size = {Within(size.width, kSmallest.width, kLargest.width),
-              Within(size.height, kSmallest.height, kLargest.height)};
+    constexpr SizeF kSmallest{10, 4}; // room for the insets and some plot
+    m_size = {SaneSide(size.width, kSmallest.width), SaneSide(size.height, kSmallest.height)};
 }

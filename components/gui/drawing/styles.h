@@ -1,7 +1,7 @@
 /// What shapes are drawn with: pens, fonts, string formats, colours and areas, made from their parts at every pull.
 #pragma once
 
-#include "components/gui/style_words.h"
+#include "components/gui/drawing/style_words.h"
 #include "model/inst.h"
 #include "platform/text/text.h"
 

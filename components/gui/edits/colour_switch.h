@@ -12,13 +12,14 @@ private:
     void L2R_Trigger(int id, int in) override
     {
         const bool isRepeat = !m_trigger.Enter(id) && in == m_lastInput;
+        m_hasBeenUsed = true;
         if (!isRepeat && Take(id, in))
             Out(0).SendTrigger(id);
     }
 
     std::optional<Colour> R2L_GetColor(int id, int out) override
     {
-        if (!m_hasColour)
+        if (!std::exchange(m_hasBeenUsed, true)) // after a load, its source may have come to itself later than it did
             Take(id, m_lastInput);
         return m_colour;
     }
@@ -29,7 +30,6 @@ private:
 
     bool Take(int id, int in)
     {
-        m_hasColour = true;
         const std::optional<Colour> colour = In(in).GetColor(id);
         if (colour) {
             m_colour = *colour;
@@ -40,6 +40,6 @@ private:
 
     Colour m_colour = kBlack;
     int m_lastInput = 0;
-    bool m_hasColour = false;
+    bool m_hasBeenUsed = false;
     OncePerId m_trigger;
 };

@@ -1,6 +1,6 @@
 #include "components/gui/edits/typed_texts.h"
 
-#include "components/gui/style_words.h"
+#include "components/gui/drawing/style_words.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 

@@ -1,9 +1,11 @@
 #include "components/gui/mouse/drag.h"
 
+#include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
 #include "model/panel/mouse_holders.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
+#include "platform/window/window.h"
 
 namespace {
 
@@ -58,6 +60,8 @@ void Drag::Cancel()
 
 std::optional<Point> Drag::OnScreen(const CMouseMsg& message) const
 {
+    if (const Window* dialog = m_owner.GetSynth().Service<OpenDialog>().window) // no other hears the mouse meanwhile
+        return dialog->ToScreen(message.pixel);
     const SchematicView* view = m_owner.GetSynth().GetView();
     return view ? std::optional(view->ToScreen(message.pixel)) : std::nullopt;
 }

@@ -36,6 +36,11 @@ void CInstBitmapToARGB::Refresh()
         Out(out).SendTrigger(id);
 }
 
+const IntArray* CInstBitmapToARGB::R2L_GetIntArray(int, int out)
+{
+    return out < std::ssize(m_channels) ? &m_channels[out] : nullptr; // a file may link its Trigger to anything
+}
+
 void CInstARGBtoBitmap::L2R_Trigger(int id, int)
 {
     if (!m_trigger.Enter(id))

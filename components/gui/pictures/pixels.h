@@ -44,7 +44,7 @@ public:
 
     void L2R_Trigger(int id, int in) override { Refresh(); }
     void Refresh() override;
-    const IntArray* R2L_GetIntArray(int id, int out) override { return &m_channels[out]; }
+    const IntArray* R2L_GetIntArray(int id, int out) override;
 
 private:
     std::array<IntArray, 4> m_channels;

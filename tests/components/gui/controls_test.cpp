@@ -207,8 +207,8 @@ TEST_F(Properties, FilesCanRelyOnThePathsIntoRows)
             paths.push_back(CInstRef(in).GetIndexPath(CInstRef(row.get())));
     }
     using Path = IndexPath;
-    EXPECT_THAT(paths, ElementsAre(Path{3, 0}, Path{10, 0}, Path{3, 0}, Path{10, 0}, Path{3, 0}, Path{3, 0},
-                                   Path{10, 0}, Path{5, 0}, Path{12, 0}));
+    EXPECT_THAT(paths, ElementsAre(Path{3, 3}, Path{10, 3}, Path{3, 3}, Path{10, 3}, Path{3, 3}, Path{3, 3},
+                                   Path{10, 3}, Path{5, 5}, Path{12, 5}));
 }
 
 } // namespace

@@ -81,7 +81,7 @@ TEST_F(DisplayBase, KeepsItsSizeInItsRecordAndRefusesASenselessOne)
     ArchiveWriter hostile;
     hostile.WriteFloat(NAN);
     hostile.WriteFloat(1e30f);
-    EXPECT_EQ(loadedSize(hostile), (Size{20, 512}));
+    EXPECT_EQ(loadedSize(hostile), (Size{20, 500}));
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "model/editing/user_edit.h"
 #include "model/panel/mouse_holders.h"
 #include "platform/window/pointer.h"
 #include "support/panels.h"
@@ -186,6 +187,21 @@ TEST_F(MouseTest, AHeldPointerReturnsFromTheScreensEdgeWithoutAJump)
     Release({5, 4});
     EXPECT_FALSE(IsPointerHidden());
     EXPECT_EQ(GetPointerPosition(), press);
+}
+
+TEST_F(MouseTest, InADialogThePixelsAreTheDialogs)
+{
+    root.Add(Kind::CustomDialog) >> gui; // and the window behind it shows the same panel
+    Accumulator(Kind::YDragAccumulate, 1);
+    Window& dialog = view.GetWindow();
+    const ScopedValue open(synth.Service<OpenDialog>().window, &dialog);
+    EXPECT_EQ(area->In(0).GetWndArea(synth.NewTriggerId(), {1, 2, 3, 4}), (RectF{8, 16, 24, 32}));
+
+    const Point press{160, 160};
+    ASSERT_NE(dialog.ToScreen(press), view.ToScreen(press));
+    Send(LeftDown, {5, 5});
+    Release({5, 4});
+    EXPECT_EQ(GetPointerPosition(), dialog.ToScreen(press));
 }
 
 TEST_F(MouseTest, TheCursorIsHiddenOnceAndComesBackWhenItsHiderGoes)
