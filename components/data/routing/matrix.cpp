@@ -3,6 +3,7 @@
 #include "asm/engine_dialect.h"
 #include "components/data/routing/stream_passes.h"
 #include "engine/streams/poly_section.h"
+#include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/text/numbers.h"
@@ -44,8 +45,7 @@ void CInstModMatrix::L2R_Trigger(int id, int in)
     SetText(std::move(text));
     if (!GetSynth().IsLoading())
         L2R_ReLink(NewTriggerId(), kText);
-    if (&GetSynth().GetCurrentModule() == GetParent())
-        GetSynth().Redraw(*this);
+    RedrawBody(*this);
 }
 
 // Connectors and their types

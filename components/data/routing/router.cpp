@@ -2,6 +2,7 @@
 
 #include "asm/engine_dialect.h"
 #include "engine/streams/poly_section.h"
+#include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/data_layout.h"
@@ -25,8 +26,8 @@ int CInstRouter::ReadIndex(int id) const
 int CInstRouter::GetSelectedIndex(int id)
 {
     const int selection = ReadIndex(id);
-    if (std::exchange(m_selection, selection) != selection && &GetSynth().GetCurrentModule() == GetParent())
-        GetSynth().Redraw(*this);
+    if (std::exchange(m_selection, selection) != selection)
+        RedrawBody(*this);
     m_announced = m_announced.value_or(selection);
     return selection;
 }

@@ -41,5 +41,5 @@ void CInstDezip2::SetGlideLength()
     const float milliseconds = duration != 0 ? duration : kDefaultMilliseconds;
     const int blocks = TruncateToInt(milliseconds * GetSynth().GetSampleRate() / (1000 * CInstGlide::kBlock));
     if (CInst* length = FindInstByKind(Kind::Int))
-        length->PropSetValues({std::to_string(blocks * CInstGlide::kBlock)});
+        length->PropSetValues({std::to_string(int64_t{blocks} * CInstGlide::kBlock)});
 }

@@ -2,6 +2,8 @@
 
 #include "platform/text/text.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr std::array<float, kFrameSamples> kSilence{};
@@ -14,7 +16,19 @@ std::string HandOver(const std::string& variable, int32_t cell)
 
 } // namespace
 
-CInstFrameBase::CInstFrameBase(const Placement& placement) : CInstDynBase2(placement)
+void FrameReader::AllocateExtra(DataLayout& layout)
+{
+    const auto isFrame = [&](int offset) {
+        return std::ranges::any_of(layout.Slots(), [=](const DataLayout::Slot& slot) {
+            return slot.offset == offset && slot.shape == DataLayout::Shape::Frame;
+        });
+    };
+    for (int in = 0; in < InputCount(); ++in)
+        if (In(in).GetType() == ConnectorType::Frame && !isFrame(GetInputOffset(in)))
+            GetCode()->PatchVar(GetInputVariable(in), kUnlinkedOffset);
+}
+
+CInstFrameBase::CInstFrameBase(const Placement& placement) : FrameReader(placement)
 {
     RecompileCall();
 }
@@ -35,8 +49,9 @@ void CInstFrameBase::RecompileCall(const std::string& statements)
     Recompile(text + statements + "pop ebx;" + m_callback.CallText() + "skip: pop ecx;");
 }
 
-void CInstFrameBase::AllocateExtra(DataLayout&)
+void CInstFrameBase::AllocateExtra(DataLayout& layout)
 {
+    FrameReader::AllocateExtra(layout);
     static_cast<CVarInt*>(GetCode()->FindVar("stateOffset"))->SetValue(GetVariableOffset("state"));
 }
 

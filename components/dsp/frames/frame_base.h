@@ -3,9 +3,19 @@
 #include "asm/callback.h"
 #include "engine/streams/stream_component.h"
 
+/// Its code takes the first word at a Frame input for an address. A Template lets any stream be linked there, and
+/// what is no frame counts as no link.
+class FrameReader : public CInstDynBase2 {
+public:
+    using CInstDynBase2::CInstDynBase2;
+
+protected:
+    void AllocateExtra(DataLayout& layout) override;
+};
+
 /// The base of components that compute 256 samples at a time in C++. Their generated code is only a call, made on the
 /// first sample of each frame. Their connectors are all of the type Frame.
-class CInstFrameBase : public CInstDynBase2 {
+class CInstFrameBase : public FrameReader {
 public:
     explicit CInstFrameBase(const Placement& placement);
 

@@ -32,7 +32,7 @@ CInstPolyToFrame::CInstPolyToFrame(const Placement& placement) : TypedInputs(pla
     Recompile(kPolyToFrame);
 }
 
-CInstFrameToPoly::CInstFrameToPoly(const Placement& placement) : CInstDynBase2(placement)
+CInstFrameToPoly::CInstFrameToPoly(const Placement& placement) : FrameReader(placement)
 {
     Recompile(kFrameToPoly);
 }

@@ -7,7 +7,7 @@ struct CInstPolyToFrame : TypedInputs {
     explicit CInstPolyToFrame(const Placement& placement);
 };
 
-struct CInstFrameToPoly : CInstDynBase2 {
+struct CInstFrameToPoly : FrameReader {
     explicit CInstFrameToPoly(const Placement& placement);
 };
 

@@ -19,7 +19,7 @@ struct CInstPolySawDB : CInstDynBase2 {
     explicit CInstPolySawDB(const Placement& placement);
 };
 
-/// It reads the same row as the saw. A row of its table holds n odd harmonics, so the faint upper half does fold back.
+/// Row n of its table holds n odd harmonics, so it reads a row half as high as the saw does.
 struct CInstPolyTri : CInstDynBase2 {
     explicit CInstPolyTri(const Placement& placement);
 };

@@ -86,8 +86,7 @@ double ReadValue(Syntax syntax, std::string_view text, double before)
     return mode == std::end(kLoopModes) ? before : kOneShot + (mode - kLoopModes);
 }
 
-// ---- A region, or what a group gives its regions
-// ----------------------------------------------------------------------
+// ---- A region, or what a group gives its regions --------------------------------------------------------------------
 
 class CSfzRegion {
 public:

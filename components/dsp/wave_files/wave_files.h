@@ -64,6 +64,8 @@ public:
     using CInst::CInst;
 
     void L2R_Trigger(int id, int in) override;
+    /// A new link is no order to write: undo brings links back, and can't bring a file back.
+    bool CanRelink(int in) const override { return false; }
 
 private:
     enum Input { kWave, kSave, kPath, kSampleRate, kMono };

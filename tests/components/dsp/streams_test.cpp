@@ -3,6 +3,7 @@
 #include "stream_bench.h"
 
 #include "model/messages/midi_message.h"
+#include "model/wiring/can_link.h"
 #include "support/voice_patch.h"
 
 #include <cmath>
@@ -141,6 +142,22 @@ TEST_F(Streams, ClockCyclesPassesItsInputAndAveragesFortyReadings)
     for (int reading = 0; reading < 20; ++reading)
         Trigger(clock["Update"]);
     EXPECT_NEAR(IntOf(clock, 1), 2 * half, 1);
+}
+
+TEST_F(Streams, ASignalAtAFrameInputIsNotTakenForAnAddress)
+{
+    const Ingredient matrix = root.Add(Kind::ModulationMatrix);
+    Give(matrix[0], "0,0,0,1");
+    Give(matrix[1], -1);
+    const Ingredient player = root.Add(Kind::FrameToPoly), oscillator = root.Add(Kind::FramesTriangle);
+    for (const Ingredient reader : {player, oscillator}) {
+        CInstOutput& spare = *matrix->Outputs().back();
+        ASSERT_EQ(WhyNotLink(spare, reader->In(0)), "");
+        root->Connect(spare, reader->In(0));
+    }
+    Wire(oscillator >> root.Add(Kind::FrameToPoly), output[1]);
+    Hear(player);
+    EXPECT_THAT(output.As<TestOutput>().PlayStereo(300), Each(Each(0)));
 }
 
 // ---- In a poly section ----------------------------------------------------------------------------------------------

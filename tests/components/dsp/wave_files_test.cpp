@@ -155,6 +155,19 @@ TEST_F(WaveFiles, WhatIsSavedSaturatesAndOpensInAnotherProgram)
                                  "1000  66616374 04000000 00000000  64617461 10000000")));
 }
 
+TEST_F(WaveFiles, ALinkThatIsMadeOrBroughtBackSavesNothing)
+{
+    const Ingredient button = root.Add(Kind::TriggerButton), saver = AddMem({1}) >> root.Add(Kind::SaveWave);
+    Give(saver["Path"], Write("take.wav", kLoopedWave));
+    button >> saver["Save"];
+    button->DetachLinks();
+    button->ReattachLinks();
+    EXPECT_EQ(ReadFile(folder / "take.wav"), kLoopedWave);
+
+    Trigger(saver["Save"]);
+    EXPECT_NE(ReadFile(folder / "take.wav"), kLoopedWave);
+}
+
 TEST_F(WaveFiles, AWavetableHoldsFloatsOrIntegers)
 {
     const Ingredient table = Load(Kind::WavetableFile, Write("a.wt", kWavetable)), copy(*table->Clone(*root));
@@ -188,7 +201,8 @@ TEST_F(WaveFiles, AWavetablesWavesArePlayedByNote)
 
     const VoicePatch patch(root);
     const Ingredient table = Load(Kind::WavetableFile, Write("a.wt", file.Written()));
-    const Ingredient waves = table >> root.Add(Kind::MemToMemArray), reader = waves >> root.Add(Kind::WaveArrayMonoRead);
+    const Ingredient waves = table >> root.Add(Kind::MemToMemArray),
+                     reader = waves >> root.Add(Kind::WaveArrayMonoRead);
     table[1] >> waves["size"];
     Give(reader["WIndex"], 2);
     patch.Product(patch.voices["Freq"] >> root.Add(Kind::Ramp), table[1]) >> reader["Index"] >> patch.mix;

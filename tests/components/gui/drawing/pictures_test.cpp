@@ -94,6 +94,14 @@ TEST_F(Pictures, ADamagedOrEnormousFileLeavesTheOldOne)
     }
 }
 
+TEST_F(Pictures, AreNotSavedForALinkThatIsMade)
+{
+    CInst* save = Add(Kind::BitmapSave, {Loaded(Quarters()), Text(folder / "new.png"), Add(Kind::TriggerButton)});
+    EXPECT_FALSE(FileExists(folder / "new.png"));
+    Trigger(save, 2);
+    EXPECT_TRUE(FileExists(folder / "new.png"));
+}
+
 TEST_F(Pictures, ASaveThatFailsSaysSo)
 {
     Trigger(Add(Kind::BitmapSave, {Loaded(Quarters()), Text(folder / "no/such/folder.png")}), 2);
