@@ -1,17 +1,7 @@
 #include "components/factory.h"
 
 #include "catalogue/symbol.h"
-#include "code/classes.h"
-#include "components/data/classes.h"
-#include "components/dsp/classes.h"
-#include "components/gui/classes.h"
-#include "components/io/classes.h"
-#include "engine/classes.h"
-#include "model/module/module.h"
-#include "platform/memory/low_memory.h"
-
-#include <array>
-#include <unordered_map>
+#include "component_headers.h" // written by the build: see cmake/component_headers.cmake
 
 namespace {
 
@@ -27,68 +17,49 @@ Kind BuiltAs(Kind kind)
     }
 }
 
-class CatalogueFactory final : public ComponentFactory {
-public:
-    CatalogueFactory()
-    {
-        std::unordered_map<std::string_view, ClassEntry> classByName;
-        for (const ClassEntry& entry : GetAllComponentClasses())
-            classByName[entry.name] = entry;
-        for (const CSymbol* symbol : GetAllSymbols())
-            m_classByKind[static_cast<size_t>(symbol->GetKind())] = classByName[symbol->GetClassName()];
-    }
+/// What the catalogue has in place of a class, for the few kinds that are only a symbol.
+using none = void;
 
+/// A plain pointer, because a unique_ptr for each of hundreds of classes takes the compiler half a minute.
+template <class Class>
+CInst* Build(const Placement& placement)
+{
+    if constexpr (std::is_void_v<Class>)
+        return nullptr;
+    else
+        return new Class(placement);
+}
+
+using Builder = CInst* (*)(const Placement&);
+
+constexpr auto kBuilderOfKind = [] {
+    std::array<Builder, kKindSlotCount> builders{};
+#define KIND(number, identifier, displayName, Class, ...) builders[number] = Build<Class>;
+#include "catalogue/kinds.def"
+#undef KIND
+    return builders;
+}();
+
+class CatalogueFactory final : public ComponentFactory {
     std::unique_ptr<CInst> Create(Kind kind, CInstCustom& parent, Point at) const override
     {
         const CSymbol* symbol = GetSymbol(BuiltAs(kind));
-        if (!symbol || !CanBuild(*symbol))
+        if (!symbol)
             return nullptr;
         try {
-            return ClassOf(*symbol).create({parent.GetSynth(), &parent, *symbol, at});
+            const Builder build = kBuilderOfKind[static_cast<size_t>(symbol->GetKind())];
+            return std::unique_ptr<CInst>(build({parent.GetSynth(), &parent, *symbol, at}));
         } catch (const LowMemoryFull&) {
             TellThatLowMemoryIsFull();
             return nullptr;
         }
     }
-
-    bool CanBuild(const CSymbol& symbol) const { return ClassOf(symbol).create != nullptr; }
-
-private:
-    const ClassEntry& ClassOf(const CSymbol& symbol) const
-    {
-        return m_classByKind[static_cast<size_t>(symbol.GetKind())];
-    }
-
-    std::array<ClassEntry, kKindSlotCount> m_classByKind{}; ///< empty where there is none
 };
-
-const CatalogueFactory& TheFactory()
-{
-    static const CatalogueFactory factory;
-    return factory;
-}
 
 } // namespace
 
 const ComponentFactory& GetComponentFactory()
 {
-    return TheFactory();
-}
-
-std::vector<ClassEntry> GetAllComponentClasses()
-{
-    std::vector<ClassEntry> all;
-    for (const auto folder : {GetModelClasses(), GetEngineClasses(), GetCodeClasses(), GetDspClasses(), GetGuiClasses(),
-                              GetDataClasses(), GetIoClasses()})
-        all.insert(all.end(), folder.begin(), folder.end());
-    return all;
-}
-
-std::vector<const CSymbol*> GetUnbuiltSymbols()
-{
-    std::vector<const CSymbol*> unbuilt;
-    for (const CSymbol* symbol : GetAllSymbols())
-        if (!symbol->GetClassName().empty() && !TheFactory().CanBuild(*symbol))
-            unbuilt.push_back(symbol);
-    return unbuilt;
+    static const CatalogueFactory factory;
+    return factory;
 }

@@ -1,7 +1,6 @@
 #include "command.h"
 
 #include "catalogue/symbol.h"
-#include "components/factory.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -15,12 +14,6 @@ void PrintLine(const CSymbol& symbol)
     const std::string_view className = symbol.GetClassName().empty() ? "-" : symbol.GetClassName();
     std::cout << std::right << std::setw(3) << static_cast<int>(symbol.GetKind()) << "  " << std::left << std::setw(26)
               << symbol.GetIdentifier() << std::setw(29) << className << symbol.GetDisplayName() << '\n';
-}
-
-void PrintLines(std::span<const CSymbol* const> symbols)
-{
-    for (const CSymbol* symbol : symbols)
-        PrintLine(*symbol);
 }
 
 template <typename Declaration>
@@ -52,20 +45,16 @@ const CSymbol& FindByNumberOrIdentifier(const std::string& word)
 
 void Run(Arguments& arguments)
 {
-    const bool onlyUnbuilt = arguments.Flag("--unbuilt");
-    const std::optional<std::string> kind = onlyUnbuilt ? std::nullopt : arguments.OptionalOperand();
+    const std::optional<std::string> kind = arguments.OptionalOperand();
     arguments.End();
 
     if (kind)
         PrintWhole(FindByNumberOrIdentifier(*kind));
-    else if (onlyUnbuilt)
-        PrintLines(GetUnbuiltSymbols());
     else
-        PrintLines(GetAllSymbols());
+        for (const CSymbol* symbol : GetAllSymbols())
+            PrintLine(*symbol);
 }
 
-const Command command("kinds", "[KIND | --unbuilt]",
-                      "lists all kinds of components or those still without a class; shows one, by number or name",
-                      Run);
+const Command command("kinds", "[KIND]", "lists all kinds of components, or shows one, by number or name", Run);
 
 } // namespace

@@ -21,8 +21,7 @@ std::string ClassNameOf(const CInst& inst)
 
 bool IsBuildable(const CSymbol& symbol)
 {
-    static const std::vector<const CSymbol*> unbuilt = GetUnbuiltSymbols();
-    return !symbol.GetClassName().empty() && std::ranges::count(unbuilt, &symbol) == 0;
+    return !symbol.GetClassName().empty();
 }
 
 /// Some components add connectors of their own behind the declared ones.
@@ -86,16 +85,6 @@ TEST(Factory, BuildsForEveryRecordAComponentThatReadsIt)
         EXPECT_EQ(archive.BytesLeft(), 0u);
         EXPECT_EQ(ClassNameOf(*copy), ClassNameOf(original));
         EXPECT_EQ(copy->GetPos(), kPlace);
-    }
-}
-
-TEST(Factory, ListsEachClassOnceAndOnlyForAKind)
-{
-    const std::vector<ClassEntry> classes = GetAllComponentClasses();
-    for (const ClassEntry& entry : classes) {
-        const std::string_view name = entry.name;
-        EXPECT_EQ(std::ranges::count(classes, name, &ClassEntry::name), 1) << name;
-        EXPECT_GE(std::ranges::count(GetAllSymbols(), name, &CSymbol::GetClassName), 1) << name;
     }
 }
 

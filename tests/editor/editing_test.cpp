@@ -4,10 +4,16 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "engine/offline/offline_hardware.h"
 #include "model/messages/midi_message.h"
+#include "model/module/contents_look.h"
 #include "model/module/ports.h"
 #include "model/wiring/can_link.h"
+#include "platform/drawing/graphics.h"
+#include "platform/drawing/image.h"
 #include "platform/files/files.h"
+#include "platform/threads/timer.h"
+#include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
+#include "support/harmless_kinds.h"
 #include "support/schematic.h"
 
 #include <gmock/gmock.h>
@@ -88,10 +94,22 @@ protected:
     std::optional<CSchematicModifier> edit;
 };
 
+/// For an edit that may as well be refused.
+void Try(const std::function<void()>& edit)
+{
+    try {
+        edit();
+    } catch (const Refusal&) {
+    }
+}
+
 /// Does what a restless user might.
 class Monkey {
 public:
-    Monkey(CSchematicModifier& edit, unsigned seed) : m_edit(edit), m_random(seed) {}
+    Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, unsigned seed)
+        : m_edit(edit), m_kinds(kinds), m_random(seed)
+    {
+    }
 
     void Act(const std::function<void(CInst&, std::string)>& type)
     {
@@ -103,7 +121,7 @@ public:
         const LinkList links = module.Contents().Links();
         const bool isCrowded = m_edit.GetSynth().Root().CountComponents() > 70;
         if (insts.size() < 3 && !isCrowded)
-            return void(m_edit.Place(module, Any(kKinds), Spot()));
+            return void(m_edit.Place(module, Any(m_kinds), Spot()));
         if (insts.empty())
             return;
 
@@ -134,19 +152,22 @@ public:
                                          [](CInst& each) { each.AsModule()->Panels().ToggleWiring(PanelKind::Front); });
         case 14: return void(Below(3) ? m_edit.Undo() : m_edit.Redo());
         case 15:
-        case 16: return void(m_edit.Place(module, Any(kKinds), Spot()));
+        case 16: return void(m_edit.Place(module, Any(m_kinds), Spot()));
         default: return LinkFrom(inst, insts);
         }
     }
 
+    /// Fills a module with components that are well linked.
+    void Furnish(CInstCustom& module, int count)
+    {
+        for (int placed = 0; placed < count; ++placed)
+            Try([&] { m_edit.Place(module, Any(m_kinds), Spot()); });
+        const InstList insts = Pointers(module.Insts());
+        for (int tries = 0; tries < 8 * count; ++tries)
+            Try([&] { LinkFrom(*Any(insts), insts); });
+    }
+
 private:
-    static constexpr Kind kKinds[] = {
-        Kind::Float,          Kind::Float,         Kind::Int,          Kind::String,         Kind::FloatAdd,
-        Kind::FloatPower,     Kind::Sine,          Kind::StreamAdd,    Kind::StreamMultiply, Kind::FloatSampleAndHold,
-        Kind::ModuleInput,    Kind::ModuleOutput,  Kind::ModuleOutput, Kind::Module,         Kind::ModuleGui,
-        Kind::WirelessOutput, Kind::WirelessInput, Kind::Code,         Kind::Selector,       Kind::MidiToVoices,
-        Kind::VoicesToPoly,   Kind::PolyToMono,    Kind::BusCreate,    Kind::BusExtract,     Kind::YDragAccumulate,
-    };
     static constexpr Type kTypes[] = {Type::Template, Type::Float, Type::Stream, Type::Mono, Type::Midi, Type::View};
     static constexpr const char* kLabels[] = {"", "a", "b", "a\\ncaption"};
     static constexpr const char* kPrograms[] = {"streamin a; streamout b; b = a * 0.5;", "streamout b; b = 0.25;",
@@ -194,6 +215,7 @@ private:
     }
 
     CSchematicModifier& m_edit;
+    std::span<const Kind> m_kinds;
     std::mt19937 m_random;
     int m_typed = 1000;
 };
@@ -370,6 +392,13 @@ TEST_F(Editing, DeletingAnythingOfTheSynthIsUndoneByteForByte)
 
 TEST_F(Editing, RandomActionsAreAllUndoneAndRedoneByteForByte)
 {
+    static constexpr Kind kKinds[] = {
+        Kind::Float,          Kind::Float,         Kind::Int,          Kind::String,         Kind::FloatAdd,
+        Kind::FloatPower,     Kind::Sine,          Kind::StreamAdd,    Kind::StreamMultiply, Kind::FloatSampleAndHold,
+        Kind::ModuleInput,    Kind::ModuleOutput,  Kind::ModuleOutput, Kind::Module,         Kind::ModuleGui,
+        Kind::WirelessOutput, Kind::WirelessInput, Kind::Code,         Kind::Selector,       Kind::MidiToVoices,
+        Kind::VoicesToPoly,   Kind::PolyToMono,    Kind::BusCreate,    Kind::BusExtract,     Kind::YDragAccumulate,
+    };
     constexpr int kActionsPerSchematic = 250;
     const int first = CountFromEnvironment("FIRST_SEED", 1);
     for (int seed = first; seed < first + CountFromEnvironment("RANDOM_ACTIONS", 500) / kActionsPerSchematic; ++seed) {
@@ -381,7 +410,7 @@ TEST_F(Editing, RandomActionsAreAllUndoneAndRedoneByteForByte)
         Start(LoadModuleFile(File(), GetComponentFactory()).synth);
 
         const Bytes start = File();
-        Monkey monkey(*edit, seed);
+        Monkey monkey(*edit, kKinds, seed);
         for (int action = 0; action < kActionsPerSchematic; ++action) {
             const Bytes before = File();
             try {
@@ -404,4 +433,47 @@ TEST_F(Editing, RandomActionsAreAllUndoneAndRedoneByteForByte)
         ASSERT_TRUE(File() == end) << "seed " << seed;
     }
     TakeMessages(); // of streams that were linked in circles
+}
+
+TEST_F(Editing, RandomActionsWithAllKindsBreakNothingAndEndWithinASecond)
+{
+    constexpr int kActionsPerSchematic = 100;
+    constexpr int kKindsPerSchematic = 24; // among fewer kinds, more links fit
+    const int first = CountFromEnvironment("FIRST_SEED", 1);
+    for (int seed = first; seed < first + CountFromEnvironment("RANDOM_ACTIONS", 500) / kActionsPerSchematic; ++seed) {
+        SCOPED_TRACE(seed);
+        std::vector kinds = {Kind::Float, Kind::Int, Kind::String, Kind::ModuleOutput, Kind::ModuleGui};
+        std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
+
+        SimulatedTime time;
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        Monkey monkey(*edit, kinds, seed);
+        CInst &keys = Place(Kind::MidiToVoices), &voices = Place(Kind::VoicesToPoly), &sum = Place(Kind::PolyToMono);
+        edit->Link(Place(Kind::MidiInPort).Out(0), keys.In(0));
+        edit->Link(keys.Out(0), voices.In(0));
+        edit->Link(voices.Out(0), sum.In(0));
+        edit->Link(sum.Out(0), Place(Kind::ModuleOutput).In(0));
+        monkey.Furnish(Root(), 30);
+
+        Image picture({160, 120});
+        for (int16_t action = 0; action < kActionsPerSchematic; ++action) {
+            const std::clock_t start = std::clock();
+            Try([&] { monkey.Act([&](CInst& inst, std::string text) { TypeInto(inst, text); }); });
+            EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << "action " << action;
+
+            const int16_t note = 60 + action % 5, velocity = action % 3 * 50;
+            synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kNoteOn, 1, note, velocity});
+            hardware.PlayBuffer();
+            time.Advance(std::chrono::milliseconds(10));
+            RunPendingUiWork();
+            if (action % 10 == 0) {
+                Graphics graphics(picture);
+                synth->GetCurrentModule().SetZoom(2);
+                synth->GetCurrentModule().DrawContents(graphics, {});
+            }
+        }
+        EXPECT_NO_THROW(LoadModuleFile(File(), GetComponentFactory()));
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        TakeMessages();
+    }
 }

@@ -5,10 +5,10 @@
 #include "support/schematic.h"
 
 #include "catalogue/symbol.h"
-#include "components/data/classes.h"
 #include "model/wiring/link.h"
 #include "platform/text/text.h"
 #include "platform/threads/timer.h"
+#include "support/harmless_kinds.h"
 
 namespace {
 
@@ -149,9 +149,8 @@ TEST_F(Timing, LoopsOfAnyComponentEnd)
 {
     const int everyNth = CountFromEnvironment("LOOP_STRIDE", 17);
     int number = 0;
-    for (const CSymbol* symbol : GetAllSymbols()) {
-        if (std::ranges::count(GetDataClasses(), symbol->GetClassName(), &ClassEntry::name) == 0)
-            continue;
+    for (const Kind kind : HarmlessKinds()) {
+        const CSymbol* symbol = GetSymbol(kind);
         const int inputs = symbol->GetInputs().size(), outputs = symbol->GetOutputs().size();
         for (int triggered = 0; triggered < inputs; ++triggered) {
             if (number++ % everyNth != 0)

@@ -301,12 +301,10 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
         return std::ranges::any_of(pins,
                                    [](const auto& pin) { return IsCompiled(pin.type) || pin.type == StreamDouble; });
     };
-    const std::vector<const CSymbol*> unbuilt = GetUnbuiltSymbols();
     std::set<std::string_view> translated, onlyInMono, plain;
     for (const CSymbol* symbol : GetAllSymbols()) {
         const std::string_view name = symbol->GetClassName();
-        if (name.empty() || std::ranges::count(unbuilt, symbol) ||
-            !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
+        if (name.empty() || !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
             continue;
         const auto isTranslated = [&](Where where) {
             Rig rig(where, static_cast<int>(symbol->GetKind()));

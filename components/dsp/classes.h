@@ -1,6 +1,0 @@
-#pragma once
-
-#include "model/factory.h"
-
-/// The stream and wave components.
-std::span<const ClassEntry> GetDspClasses();
