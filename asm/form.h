@@ -127,7 +127,6 @@ public:
     std::string_view Listing() const { return m_listing; }
 
     int Size() const { return m_size; }
-    uint8_t FirstByte() const { return m_fields.front().base; }
     bool Wraps() const { return m_wraps; }
     /// Where a field begins within the instruction.
     std::optional<int> OffsetOf(FieldKind kind) const;
