@@ -305,6 +305,12 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
     Record({"Edit", module, *snapshot, TakeSnapshot(m_synth.Root())});
 }
 
+void CSchematicModifier::OnControlWorked()
+{
+    m_history.SetClean(false);
+    m_synth.SetModified(true);
+}
+
 // History
 
 void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)

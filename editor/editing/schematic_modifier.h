@@ -57,6 +57,8 @@ public:
     /// Around what the user does within a component: typing, spinning, choosing. It has been heard meanwhile.
     void OnEditStarted();
     void OnEditFinished(CInst& inst, const StringArray& before);
+    /// Working a knob or a switch is no action, and no undo leads back from it. But it is work that can be lost.
+    void OnControlWorked();
 
     // History
 

@@ -1,9 +1,11 @@
 // The editor's gestures, by the events that its window would get.
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
+#include "model/panel/module_gui.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
+#include "support/probe.h"
 #include "support/schematic.h"
 
 #include <gmock/gmock.h>
@@ -107,6 +109,21 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
     EXPECT_EQ(&editor.Module(), &inner);
     Key('Z', {.control = true});
     EXPECT_EQ(&editor.Module(), &*root);
+}
+
+TEST_F(Gestures, AControlThatWasWorkedIsAChangeThatUndoDoesNotForget)
+{
+    const Recipe module = root.Module({10, 30});
+    const Ingredient gui = module.Add(Kind::ModuleGui);
+    gui.As<CInstModStart>().SetSize({6, 6});
+    Probe& control = Probe::AddTo(*module, {ConnectorType::View}, {});
+    control.onHitTest = [](PointF) { return true; };
+    module->Connect(gui->Out(0), control.In(0));
+
+    modifier.Move({&*box}, {1, 0});
+    Pull({13, 33}, {13, 35});
+    modifier.Undo();
+    EXPECT_TRUE(synth.IsModified());
 }
 
 TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
