@@ -83,6 +83,13 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
     synth.RunAfterLoadQueue();
 }
 
+/// In the editor a module's box may have been plain, or have shown its properties. A player has no way back from that.
+void ShowFrontPanel(ModulePanels& panels)
+{
+    if (panels.GetGui(PanelKind::Front) && !panels.Shows(PanelKind::Front))
+        panels.ToggleFrontPanel();
+}
+
 void Start(CSynth& synth)
 {
     synth.Service<CBitmapStore>().RemoveUnused();
@@ -115,6 +122,8 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std:
     progress.Finish();
     remarks.Show(path);
 
+    if (IsApplicationMode())
+        ShowFrontPanel(synth->Root().Panels());
     synth->SetView(view);
     Start(*synth);
     return {header, std::move(synth)};

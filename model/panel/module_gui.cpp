@@ -21,6 +21,8 @@ constexpr int kVersionWithRecord = 10;
 
 /// By so many pixels the outlines of an inner view may overhang it.
 constexpr float kOverhang = 2;
+/// In pixels. Of a larger panel a window shows only a part, and a picture of all of it would be slow, or not be made.
+constexpr float kLongestPicture = 3000;
 
 /// Whether links lead from the output to the component, through any others.
 bool LeadsTo(const CInstOutput& output, const CInst& target, std::set<const CInst*>& visited)
@@ -123,8 +125,13 @@ void CInstModStart::DrawPanel(DrawRequest request)
 
 void CInstModStart::DrawPanelPicture(const DrawRequest& request)
 {
-    if (!request.graphics.IsVisible(request.ToPixels(GetViewArea())))
+    const RectF pixels = request.ToPixels(GetViewArea());
+    if (!request.graphics.IsVisible(pixels))
         return;
+    if (std::max(pixels.width, pixels.height) > kLongestPicture) {
+        m_picture = {};
+        return DrawPanel(request);
+    }
     RenderPanelPicture(request);
     // On whole pixels, where the picture stays sharp.
     request.graphics.DrawImage(m_picture, {-std::round(request.origin.x), -std::round(request.origin.y)});

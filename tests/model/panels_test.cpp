@@ -1,5 +1,6 @@
 #include "support/panels.h"
 
+#include "model/file/module_file.h"
 #include "model/messages/draw_request.h"
 #include "model/panel/auto_wiring.h"
 #include "platform/files/settings.h"
@@ -294,6 +295,26 @@ TEST_F(ModulePanelsTest, TheBoxCanShowTheLastPictureOfItsPanelWithoutPaintingIt)
     EXPECT_EQ(first.Pixel(130, 120), kBlue);
     EXPECT_EQ(drawn(), first);
     EXPECT_EQ(paintings, 1);
+}
+
+TEST_F(ModulePanelsTest, APanelTooLargeForAPictureIsDrawnAllTheSame)
+{
+    AddGui(module, {4000, 4000}) >> Filled(module, {0, 0, 4, 2}, kBlue);
+    EXPECT_EQ(Drawn({200, 200}, [&](Graphics& graphics) { module->Draw(graphics, kZoom); }).Pixel(130, 120), kBlue);
+}
+
+TEST_F(ModulePanelsTest, APlayerShowsTheFrontPanelWhateverTheBoxShowed)
+{
+    AddGui(module, {4, 2});
+    panels.EnableWiring(PanelKind::Properties);
+    for (const auto toggle : {&ModulePanels::ToggleFrontPanel, &ModulePanels::ToggleEditPanel}) {
+        (panels.*toggle)();
+        ASSERT_FALSE(panels.Shows(PanelKind::Front));
+        const Bytes file = SaveModuleFile(*module, {.exported = true});
+        SetApplicationMode(true);
+        EXPECT_TRUE(LoadModuleFile(file, synth.Factory()).synth->Root().Panels().Shows(PanelKind::Front));
+        SetApplicationMode(false);
+    }
 }
 
 TEST_F(SchematicTest, ABorderlessPanelAndWhatFollowsFromItSurviveLoadingAndUndo)
