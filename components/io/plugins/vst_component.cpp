@@ -4,14 +4,11 @@
 #include "components/io/plugins/vst_editor.h"
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"
-#include "engine/streams/stream_engine.h"
+#include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/settings.h"
 
-CInstVst2::CInstVst2(const Placement& placement) : CInstDynBase2(placement)
-{
-    QueueAfterLoad();
-}
+CInstVst2::CInstVst2(const Placement& placement) : CInstStreamProbe(placement) {}
 
 CInstVst2::~CInstVst2() = default;
 
@@ -84,7 +81,7 @@ void CInstVst2::LoadExtra(ArchiveReader& archive, int)
 
 void CInstVst2::Register()
 {
-    StreamsOf(GetSynth()).Probes().Add(*this);
+    CInstStreamProbe::Register();
     OnSampleRateChange(); // it may have missed one
 }
 
@@ -95,7 +92,7 @@ void CInstVst2::Unregister()
         Out(0).Midi(NewTriggerId(), ending);
     if (m_editor)
         m_editor->Hide();
-    StreamsOf(GetSynth()).Probes().Remove(*this);
+    CInstStreamProbe::Unregister();
 }
 
 void CInstVst2::OnSampleRateChange()
@@ -114,11 +111,6 @@ void CInstVst2::AllocateExtra(DataLayout& layout)
         return;
     m_streams->ForgetDelay();
     layout.AddBufferTask(*m_streams);
-}
-
-void CInstVst2::L2R_ReLink(int id, int)
-{
-    StreamsOf(GetSynth()).ReLink(id, StreamEngine::Rerouted::MonoSection);
 }
 
 void CInstVst2::L2R_ReLinkAll(int id, int)

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "components/dsp/conversions/probes.h"
 #include "components/io/plugins/vst_plugin.h"
 #include "components/io/plugins/vst_questions.h"
 #include "engine/devices/midi/held_keys.h"
-#include "engine/streams/stream_component.h"
 #include "platform/threads/lock.h"
 #include "platform/threads/ring.h"
 #include "platform/threads/ui_thread.h"
@@ -14,8 +14,8 @@ class VstStreams;
 /// VST plugin: hosts one. It is empty until the user has chosen a library, and then has that one's connectors: MIDI
 /// first, if any, and then the channels. A schematic whose library is missing keeps its links and its state.
 ///
-/// It is a sink of its own, so that it also runs when only its MIDI is used.
-class CInstVst2 final : public CInstDynBase2, CVSTPlugin::Owner {
+/// It is a sink of its own, as a probe is, so that it also runs when only its MIDI is used.
+class CInstVst2 final : public CInstStreamProbe, CVSTPlugin::Owner {
 public:
     explicit CInstVst2(const Placement& placement);
     ~CInstVst2() override;
@@ -27,7 +27,6 @@ public:
 
     void Register() override;
     void Unregister() override;
-    void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
     void OnSampleRateChange() override;
     void OnInputLinksChanged(int in) override;
     void SaveExtra(ArchiveWriter& archive) override;
@@ -35,7 +34,6 @@ public:
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override;
     void L2R_MidiAllNotesOff(int id, int in) override { ReleaseKeys(); }
-    void L2R_ReLink(int id, int in) override;
     void L2R_ReLinkAll(int id, int in) override;
 
     /// Counts the plug-in's wishes to be displayed anew.
