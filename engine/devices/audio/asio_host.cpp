@@ -89,7 +89,7 @@ private:
     std::vector<Channel> m_outputs;
     std::vector<const float*> m_inputSamples;
     std::vector<float*> m_outputSamples;
-    int32_t m_position = 0;
+    uint32_t m_position = 0; ///< it wraps within a day
 
     bool m_started = false;
     Gate m_gate;
@@ -203,7 +203,7 @@ void Session::ProcessBuffer(int half)
 {
     for (Channel& input : m_inputs)
         AsioConvertToFloat(input.samples, input.buffer.halves[half], input.type);
-    m_owner.ProcessAsioBuffer({m_inputSamples, m_outputSamples, m_sizes.preferred, m_position});
+    m_owner.ProcessAsioBuffer({m_inputSamples, m_outputSamples, m_sizes.preferred, static_cast<int32_t>(m_position)});
     for (const Channel& output : m_outputs)
         AsioConvertFromFloat(output.samples, output.buffer.halves[half], output.type);
     m_driver->OutputReady();
