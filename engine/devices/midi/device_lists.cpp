@@ -10,10 +10,15 @@ std::string_view FirstOutput()
     return IsHostStudioMode() ? "Dorvane Studio" : "";
 }
 
+std::string_view PcKeyboardName()
+{
+    return "PC Keyboard";
+}
+
 /// A plug-in leaves the keys to its host.
 std::string_view FirstInput()
 {
-    return HasHost() ? FirstOutput() : "PC Keyboard";
+    return HasHost() ? FirstOutput() : PcKeyboardName();
 }
 
 } // namespace
@@ -45,6 +50,12 @@ MidiDeviceList& MidiInDeviceList()
 {
     static MidiDeviceList list(FirstInput, GetMidiInDeviceNames);
     return list;
+}
+
+MidiDeviceList& MidiInTickList()
+{
+    static MidiDeviceList asInEditor(PcKeyboardName, GetMidiInDeviceNames);
+    return IsPluginMode() ? asInEditor : MidiInDeviceList();
 }
 
 MidiDeviceList& MidiOutDeviceList()

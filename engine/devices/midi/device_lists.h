@@ -29,4 +29,6 @@ private:
 };
 
 MidiDeviceList& MidiInDeviceList();
+/// The same, but in a plug-in it keeps the keyboard's entry: MIDI In stores its ticks by position.
+MidiDeviceList& MidiInTickList();
 MidiDeviceList& MidiOutDeviceList();

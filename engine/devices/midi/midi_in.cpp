@@ -1,11 +1,12 @@
 #include "engine/devices/midi/midi_in.h"
 
 #include "engine/devices/midi/synth_midi.h"
+#include "model/host.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"
 
 CInstXMidiIn::CInstXMidiIn(const Placement& placement, Mode mode)
-    : MidiSelector(placement, mode, {}, MidiInDeviceList())
+    : MidiSelector(placement, mode, {}, mode == Mode::Multiple ? MidiInTickList() : MidiInDeviceList())
 {
 }
 
@@ -18,6 +19,8 @@ void CInstXMidiIn::SendMidi(int deviceId, const MidiMessage& message)
 bool CInstXMidiIn::IsOptionBlocked(int option)
 {
     const int device = DeviceOf(option);
+    if (device == SynthMidi::kPcKeyboard && IsPluginMode()) // the host's notes come through XMIDI In alone
+        return true;
     return Midi().Inputs().IsHeldByAnother(device, *this) || Midi().ExternalInputs().Of(device);
 }
 

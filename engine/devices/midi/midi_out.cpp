@@ -10,7 +10,7 @@ constexpr int kHostStudio = -1;
 
 void SendTo(int deviceId, const MidiMessage& message)
 {
-    const int channel = std::max(message.channel - 1, 0); // event code leaves the channel at 0
+    const int channel = midi::CShortMsg(message).Channel();
     if (deviceId == kHostStudio)
         CurrentHost().SendMidi(message);
     else if (!message.sysEx.empty())

@@ -29,16 +29,18 @@ constexpr std::string_view kPlayingKeys = "2356789ABCDEFGHIJKMNQRSTUVWXYZ";
 
 void PcKeyboard::OnPcKeyDown(const KeyEvent& key)
 {
+    m_keysDown.insert(key.virtualKey);
     m_keyDownHandlers.ForEach([&](KeyHandler& handler) { handler.OnPcKey(key); });
     const bool isCommand = key.modifiers.control || key.modifiers.alt || key.wasDown; // which repeats after Ctrl is up
-    if (!isCommand && m_keysDown.insert(key.virtualKey).second)
+    if (!isCommand && m_keysPlayed.insert(key.virtualKey).second)
         Play(MidiMessage::kNoteOn, key);
 }
 
 void PcKeyboard::OnPcKeyUp(const KeyEvent& key)
 {
+    m_keysDown.erase(key.virtualKey);
     m_keyUpHandlers.ForEach([&](KeyHandler& handler) { handler.OnPcKey(key); });
-    if (m_keysDown.erase(key.virtualKey) > 0)
+    if (m_keysPlayed.erase(key.virtualKey) > 0)
         Play(MidiMessage::kNoteOff, key);
 }
 

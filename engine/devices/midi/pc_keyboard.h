@@ -36,5 +36,6 @@ private:
 
     CSynth& m_synth;
     Roster<KeyHandler> m_keyDownHandlers, m_keyUpHandlers;
-    std::set<int> m_keysDown; ///< by virtual key
+    std::set<int> m_keysDown;   ///< by virtual key
+    std::set<int> m_keysPlayed; ///< those of them that were pressed as no command
 };

@@ -3,6 +3,7 @@
 #include "model/messages/midi_message.h"
 #include "platform/midi/midi_status.h"
 
+#include <algorithm>
 #include <array>
 
 namespace midi {
@@ -22,8 +23,9 @@ public:
     {
     }
 
+    /// Event code leaves the channel at 0, which counts as the first.
     explicit CShortMsg(const MidiMessage& message)
-        : CShortMsg(message.status, message.channel - 1, message.data1, message.data2)
+        : CShortMsg(message.status, std::max(message.channel - 1, 0), message.data1, message.data2)
     {
     }
 

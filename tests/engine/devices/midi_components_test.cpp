@@ -4,7 +4,9 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "engine/devices/midi/pc_keyboard.h"
+#include "engine/devices/midi/short_message.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "model/file/module_file.h"
 #include "model/host.h"
 #include "model/messages/midi_message.h"
 #include "model/recipe.h"
@@ -193,12 +195,35 @@ TEST_F(MidiComponents, AreChosenByNumberFromTheirLists)
     EXPECT_THAT(*outputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
 }
 
+struct SomeHost : Host {
+    Type GetType() const override { return type; }
+    Type type = Type::Vst;
+};
+
+TEST_F(MidiComponents, TicksMeanTheSameDevicesInAPlugin)
+{
+    for (const auto& [option, usesDevice] : {std::pair{CInstXMidiIn::kPcKeyboardOption, false}, {1, true}}) {
+        Thru edited;
+        edited.in.ToggleOption(option);
+        const Bytes file = SaveModuleFile(edited.synth.Root(), {});
+
+        SomeHost host;
+        const HostScope hosted(host);
+        const std::unique_ptr<CSynth> plugin = LoadModuleFile(file, GetComponentFactory()).synth;
+        EXPECT_EQ(plugin->Service<SynthMidi>().UsesMidiIn(0), usesDevice) << option;
+        EXPECT_FALSE(plugin->Service<SynthMidi>().UsesMidiIn(SynthMidi::kPcKeyboard));
+    }
+}
+
+TEST_F(MidiComponents, AMessageWithoutAChannelGoesOutOnTheFirst)
+{
+    const MidiMessage fromEventCode{MidiMessage::kNoteOn, 0, 64, 100};
+    EXPECT_THAT(midi::CShortMsg(fromEventCode).Wire(), ElementsAre(0x90, 64, 100)); // as plug-ins and hosts get it
+}
+
 TEST_F(MidiComponents, TheListsBeginAsTheHostWouldHaveIt)
 {
-    struct SomeHost : Host {
-        Type GetType() const override { return type; }
-        Type type = Type::Vst;
-    } host;
+    SomeHost host;
     const HostScope hosted(host);
     EXPECT_THAT(MidiInDeviceList().Names(), ElementsAre("keys", "broken"));
     host.type = Host::Type::Studio;
@@ -221,7 +246,10 @@ TEST_F(MidiComponents, ThePcKeyboardPlaysEachKeyOnce)
         keyboard.OnPcKeyDown(key);
     }
     keyboard.OnPcKeyUp({'Q', 16});
+    keyboard.OnPcKeyDown({.virtualKey = 'W', .scanCode = 17, .modifiers = {.control = true}});
+    EXPECT_TRUE(keyboard.IsKeyDown('W')); // although it doesn't play
     keyboard.OnPcKeyUp({'W', 17});
+    EXPECT_FALSE(keyboard.IsKeyDown('W'));
     EXPECT_THAT(studio.sent, ElementsAre(To(0, "91 3C 7F"), To(0, "91 30 7F"), To(0, "91 48 7F"), To(0, "91 46 7F"),
                                          To(0, "81 3C 7F")));
 }
