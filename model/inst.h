@@ -56,8 +56,6 @@ public:
     /// Null where there is no such connector. A component whose connectors come on demand makes it here.
     virtual CInstInput* GetInput(int index);
     virtual CInstOutput* GetOutput(int index);
-    CInstInput* FindInputAt(PointF pixel, float zoom) const;
-    CInstOutput* FindOutputAt(PointF pixel, float zoom) const;
     bool HasConnectorType(ConnectorType type) const;
 
     // Events

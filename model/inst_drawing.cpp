@@ -1,12 +1,10 @@
-// The standard picture of a component on the schematic, and what a pointer hits in it.
+// The standard picture of a component on the schematic.
 
 #include "catalogue/symbol.h"
 #include "model/inst.h"
 #include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
 #include "platform/text/numbers.h"
-
-#include <cmath>
 
 namespace {
 
@@ -17,18 +15,6 @@ constexpr float kLabelSize = 1.1f;
 Point Truncated(PointF point)
 {
     return {TruncateToInt(point.x), TruncateToInt(point.y)};
-}
-
-/// A pin can be hit within one grid square of its centre.
-template <class Side>
-Side* FindAt(const std::vector<std::unique_ptr<Side>>& connectors, PointF pixel, float zoom)
-{
-    for (const auto& connector : connectors) {
-        const PointF miss = pixel - ToPointF(connector->GetPos()) * zoom;
-        if (std::abs(miss.x) < zoom && std::abs(miss.y) < zoom)
-            return connector.get();
-    }
-    return nullptr;
 }
 
 } // namespace
@@ -43,16 +29,6 @@ Rect CInst::ToPixels(const Rect& body, float zoom) const
     const Rect grid = body.Moved(GetPos());
     const auto pixels = [&](int squares) { return TruncateToInt(double{zoom} * squares); };
     return {pixels(grid.x), pixels(grid.y), pixels(grid.width), pixels(grid.height)};
-}
-
-CInstInput* CInst::FindInputAt(PointF pixel, float zoom) const
-{
-    return FindAt(m_inputs, pixel, zoom);
-}
-
-CInstOutput* CInst::FindOutputAt(PointF pixel, float zoom) const
-{
-    return FindAt(m_outputs, pixel, zoom);
 }
 
 void CInst::Draw(Graphics& graphics, float zoom)

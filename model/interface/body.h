@@ -29,7 +29,6 @@ public:
     virtual void DrawSymbol(Graphics& graphics, float zoom, Point at) = 0;
 
     virtual Rect GetRect(float zoom) const = 0;
-    virtual bool HitTest(Point pixel, float zoom) const { return GetRect(zoom).Contains(pixel); }
 
     virtual void SetPos(Point at) = 0;
     virtual bool IsSizeable() const { return false; }

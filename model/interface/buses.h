@@ -24,7 +24,6 @@ public:
     virtual void L2R_BusTriggerId(BusName bus, int id, int in) {}
 
     virtual void R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int out) {}
-    virtual ConnectorType L2R_BusGetTemplateType(BusName bus, int id, int in) { return ConnectorType::None; }
 
     virtual void R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int out) {}
     virtual int R2L_BusGetOffset(BusName bus, int out) { return 0; }

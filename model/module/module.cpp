@@ -62,13 +62,6 @@ CInst* CInstCustom::AddInst(Kind kind, Point at)
     return m_contents.AddInst(std::move(inst));
 }
 
-CInst* CInstCustom::CreateInstAt(Kind kind, Point pixel, float zoom)
-{
-    if (pixel.x < 0 || pixel.y < 0)
-        return nullptr;
-    return AddInst(kind, {TruncateToInt(pixel.x / zoom + 0.5), TruncateToInt(pixel.y / zoom + 0.5)});
-}
-
 bool CInstCustom::RefusesSecond(Kind kind) const
 {
     const bool single = kind == Kind::ExternalMidiIn || kind == Kind::ExternalLeftOut || kind == Kind::ExternalRightOut;

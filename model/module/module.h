@@ -44,8 +44,6 @@ public:
 
     /// Builds a component and adds it. Null when there is no such kind, or the module refuses it or is full.
     CInst* AddInst(Kind kind, Point at);
-    /// The same at the grid point nearest to a pixel.
-    CInst* CreateInstAt(Kind kind, Point pixel, float zoom);
     /// Whether the kind is one of which a schematic has one at the most, and this one has it.
     bool RefusesSecond(Kind kind) const;
 

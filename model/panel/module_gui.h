@@ -23,7 +23,6 @@ public:
     void DrawPanelPicture(const DrawRequest& request);
     /// Whether a control lies there.
     bool HitTest(PointF point) const;
-    using CInstGuiObject::HitTest;
     std::optional<int> GetMouseCursor(PointF point) const { return Out(kView).GetMouseCursor(NewTriggerId(), point); }
     /// The message's points are on the grid that the module stands on.
     void OnPanelMouse(CMouseMsg& message);

@@ -138,23 +138,6 @@ void RelinkWireless(CSynth& synth, const WirelessChannel& channel)
     Relink(synth, outs);
 }
 
-void RelinkWirelessFor(CInst& inst, const WirelessChannel& previous)
-{
-    if (inst.AsModule()) {
-        RelinkAllWireless(inst.GetSynth());
-    } else if (const auto* wireless = dynamic_cast<CInstWireless*>(&inst)) {
-        RelinkWireless(inst.GetSynth(), previous);
-        RelinkWireless(inst.GetSynth(), wireless->GetChannel());
-    }
-}
-
-Outs FindWirelessOuts(const CInstCustom& module, const WirelessChannel& channel)
-{
-    Outs heard;
-    Transmitters(module.GetSynth()).Listen(nullptr, &module, channel, heard);
-    return heard;
-}
-
 std::vector<CInstWirelessIn*> FindWirelessIns(CInstCustom& module, const WirelessChannel& channel)
 {
     const Transmitters transmitters(module.GetSynth());

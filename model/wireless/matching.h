@@ -18,10 +18,6 @@ void LinkAllWireless(CSynth& synth);
 void RelinkAllWireless(CSynth& synth);
 /// The outputs of one channel.
 void RelinkWireless(CSynth& synth, const WirelessChannel& channel);
-/// Whatever may have changed with a component's label, type or module.
-void RelinkWirelessFor(CInst& inst, const WirelessChannel& previous);
 
-/// The outputs that would serve an input of this channel in a new module within this one.
-std::vector<CInstWirelessOut*> FindWirelessOuts(const CInstCustom& module, const WirelessChannel& channel);
 /// The inputs that a new output of this channel in this module would serve, in the order of the modules.
 std::vector<CInstWirelessIn*> FindWirelessIns(CInstCustom& module, const WirelessChannel& channel);

@@ -79,8 +79,6 @@ public:
 
     enum class Paper { Usual, White };
     void Draw(Graphics& graphics, float zoom, Paper paper) const;
-    /// As while its end is dragged to a pixel.
-    void DrawGhost(Graphics& graphics, float zoom, PointF end) const;
     /// The pixels that it runs through, close enough to be joined by straight lines.
     std::vector<PointF> GetCourse(float zoom) const;
 

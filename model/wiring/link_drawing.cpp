@@ -8,7 +8,6 @@
 namespace {
 
 constexpr Colour kShade{0x80000000};
-constexpr Colour kGhost{0x64000000};
 constexpr Colour kFrozen{0x60FF4040};
 constexpr float kClearOfStart = 1.2f, kClearOfEnd = 2.05f;
 
@@ -43,27 +42,27 @@ void DrawOrderMarks(Graphics& graphics, float zoom, const Ray& ray, float cleara
     }
 }
 
-Path CurveOf(const CLink& link, float zoom, PointF end)
+Path CurveOf(const CLink& link, float zoom)
 {
     std::vector<PointF> points{ToPointF(link.Start().GetPos()) * zoom};
     for (const Point bend : link.BendPoints().All())
         points.push_back(ToPointF(bend) * zoom);
-    points.push_back(end);
+    points.push_back(ToPointF(link.End().GetPos()) * zoom);
 
     Path curve;
     curve.AddCurve(points, link.BendPoints().GetCount() > 0 ? GetAppSettings().linkCurvature : 0);
     return curve;
 }
 
-void DrawCurve(Graphics& graphics, float zoom, const CLink& link, PointF end, const Pen& pen)
+void DrawCurve(Graphics& graphics, float zoom, const CLink& link, const Pen& pen)
 {
-    if (ToPointF(link.Start().GetPos()) * zoom == end)
+    if (link.Start().GetPos() == link.End().GetPos())
         return;
-    const Path curve = CurveOf(link, zoom, end);
+    const Path curve = CurveOf(link, zoom);
     const std::vector<PointF> course = curve.Flattened(zoom);
     const Ray fromStart(course[0], course[1]), fromEnd(course.back(), course[course.size() - 2]);
     if (link.BendPoints().GetCount() == 0) { // the usual link needs no clip, which costs more than all the rest
-        if (Length(end - fromStart.origin) > (kClearOfStart + kClearOfEnd) * zoom)
+        if (Length(fromEnd.origin - fromStart.origin) > (kClearOfStart + kClearOfEnd) * zoom)
             graphics.DrawLine(pen, fromStart.At(kClearOfStart * zoom), fromEnd.At(kClearOfEnd * zoom));
     } else {
         const Graphics::SavedState saved(graphics);
@@ -83,15 +82,10 @@ void CLink::Draw(Graphics& graphics, float zoom, Paper paper) const
     const Colour colour = GetConnectorDrawing(Start().GetType()).colour;
     const Pen pen = IsFrozen() ? Pen{kFrozen, 0.3f * zoom, DashStyle::Dash}
                                : Pen{paper == Paper::White ? OnWhitePaper(colour) : colour, 0.3f * zoom};
-    DrawCurve(graphics, zoom, *this, ToPointF(End().GetPos()) * zoom, pen);
-}
-
-void CLink::DrawGhost(Graphics& graphics, float zoom, PointF end) const
-{
-    DrawCurve(graphics, zoom, *this, end, {kGhost, 0.25f * zoom, DashStyle::Dash});
+    DrawCurve(graphics, zoom, *this, pen);
 }
 
 std::vector<PointF> CLink::GetCourse(float zoom) const
 {
-    return CurveOf(*this, zoom, ToPointF(End().GetPos()) * zoom).Flattened(zoom);
+    return CurveOf(*this, zoom).Flattened(zoom);
 }

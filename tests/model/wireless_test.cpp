@@ -298,10 +298,9 @@ TEST_F(Wireless, ANewLabelFreesWhatTheOldOneHid)
     Probe& receiver = Receiver(child.Module(), Float);
     root.Finish();
     EXPECT_EQ(receiver.In(0).GetFloat(NewId()), 2);
-    EXPECT_THAT(FindWirelessOuts(*child, {Float, "A"}), ElementsAre(&OutOf(inner)));
 
     OutOf(inner).SetLabel("B");
-    RelinkWirelessFor(OutOf(inner), {Float, "A"});
+    RelinkAllWireless(synth);
     EXPECT_EQ(receiver.In(0).GetFloat(NewId()), 1);
 }
 

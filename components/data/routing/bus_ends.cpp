@@ -194,12 +194,6 @@ void CInstBusEnd::R2L_SetInOutType(int id, Type type, int out)
     }
 }
 
-Type CInstBusEnd::L2R_BusGetTemplateType(BusName bus, int id, int)
-{
-    const std::vector<int> channels = ChannelsNamed(bus);
-    return channels.empty() ? Type::None : Out(channels.front()).GetTemplateType(id);
-}
-
 void CInstBusEnd::R2L_AllocateOffsets(int id, DataLayout& layout, int)
 {
     if (!m_allocation.Enter(id))

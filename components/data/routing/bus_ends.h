@@ -74,7 +74,6 @@ private:
 #include "components/data/routing/bus_values.def"
 
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
-    ConnectorType L2R_BusGetTemplateType(BusName bus, int id, int in) override;
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override
     {
