@@ -21,8 +21,3 @@ struct Pin {
 
 struct CSymbInput : Pin {};
 struct CSymbOutput : Pin {};
-
-/// A declaration that has only a type, for connectors that no symbol declares or whose type has changed.
-/// Null for None and for numbers that are no type.
-const CSymbInput* GetInputPinTemplate(ConnectorType type);
-const CSymbOutput* GetOutputPinTemplate(ConnectorType type);

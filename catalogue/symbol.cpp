@@ -46,14 +46,6 @@ const Catalogue& TheCatalogue()
     return *catalogue;
 }
 
-const CSymbol* FindPort(std::string_view className, ConnectorType type)
-{
-    for (const CSymbol* symbol : GetAllSymbols())
-        if (symbol->GetClassName() == className && symbol->HasConnectorType(type))
-            return symbol;
-    return nullptr;
-}
-
 } // namespace
 
 CSymbol::CSymbol(const KindRow& row)
@@ -145,14 +137,4 @@ const CSymbol* GetSymbol(int kind)
 std::span<const CSymbol* const> GetAllSymbols()
 {
     return TheCatalogue().byRisingKind;
-}
-
-const CSymbol* GetPortInSymbol(ConnectorType type)
-{
-    return FindPort("CInstAllIn", type);
-}
-
-const CSymbol* GetPortOutSymbol(ConnectorType type)
-{
-    return FindPort("CInstAllOut", type);
 }

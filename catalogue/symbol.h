@@ -63,7 +63,3 @@ const CSymbol* GetSymbol(int kind);
 
 /// Every symbol, by rising kind.
 std::span<const CSymbol* const> GetAllSymbols();
-
-/// The symbol of the port that gives a module an input or an output of this type; null when the type has no such port.
-const CSymbol* GetPortInSymbol(ConnectorType type);
-const CSymbol* GetPortOutSymbol(ConnectorType type);

@@ -84,7 +84,7 @@ TEST(SymbolDrawing, TheOutlineFollowsTheBoundsEvenWithoutShapes)
 
 TEST(PinDrawing, APinIsCentredOnItsPosition)
 {
-    const Pin& pin = *GetInputPinTemplate(ConnectorType::Mono);
+    const Pin pin{.type = ConnectorType::Mono};
     const Sheet sheet{
         Drawn(kSheetSize, [&](Graphics& graphics) { pin.Draw(graphics, kZoom, kPosition.x + 1.5f, kPosition.y + 2); })};
     EXPECT_EQ(sheet.At(1.5f, 2), 0xFFFFFFFF);

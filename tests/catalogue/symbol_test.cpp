@@ -142,18 +142,9 @@ TEST(Symbols, AnswerForTagsTypesAndEditAreas)
     EXPECT_EQ(sine.GetEditArea(), std::nullopt);
 }
 
-TEST(Symbols, OfPortsAreFoundByType)
-{
-    EXPECT_EQ(GetPortInSymbol(ConnectorType::Mono), GetSymbol(75));
-    EXPECT_EQ(GetPortOutSymbol(ConnectorType::Poly), GetSymbol(24));
-    EXPECT_EQ(GetPortOutSymbol(ConnectorType::Template), GetSymbol(139)); // not the wireless port that looks the same
-    EXPECT_EQ(GetPortInSymbol(ConnectorType::Boolean), nullptr);
-}
-
 TEST(ConnectorTypes, AreCheckedWhenTheyComeFromAFile)
 {
     EXPECT_EQ(ToConnectorType(48), ConnectorType::Mono4Double);
-    EXPECT_EQ(GetOutputPinTemplate(ConnectorType::Mono4Double)->type, ConnectorType::Mono4Double);
     EXPECT_EQ(FindConnTypeName("Mono"), ToConnectorType(6));
     EXPECT_EQ(FindConnTypeName("poly"), ConnectorType::None);
 
@@ -161,7 +152,5 @@ TEST(ConnectorTypes, AreCheckedWhenTheyComeFromAFile)
         const auto type = static_cast<ConnectorType>(code);
         EXPECT_EQ(ToConnectorType(code), std::nullopt);
         EXPECT_EQ(GetConnTypeName(type), "");
-        EXPECT_EQ(GetInputPinTemplate(type), nullptr);
-        EXPECT_EQ(GetOutputPinTemplate(type), nullptr);
     }
 }
