@@ -1,7 +1,7 @@
 #include "app/editor_document.h"
 
 #include "components/factory.h"
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 #include "model/panel/module_gui.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"

@@ -1,8 +1,8 @@
 #include "app/exe_app.h"
 
 #include "app/editor_frame.h"
-#include "app/main_frame.h"
 #include "app/module_block.h"
+#include "app/player_frame.h"
 #include "app/plugin/plugin_server.h"
 #include "app/preview.h"
 #include "components/factory.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/loading_screen.h"
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 
 class CEXEDoc;
 

@@ -1,6 +1,6 @@
 #include "app/menus.h"
 
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 #include "engine/devices/devices.h"
 #include "engine/streams/stream_engine.h"
 #include "model/bases/option_selector.h"

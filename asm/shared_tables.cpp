@@ -89,11 +89,6 @@ std::span<const float, kWavetableSize> SawWavetable()
     return std::span(Sawtooth()).first<kWavetableSize>();
 }
 
-std::span<const float, kWavetableSize> TriangleWavetable()
-{
-    return std::span(Triangle()).first<kWavetableSize>();
-}
-
 int32_t TableAddress(SharedTable table)
 {
     switch (table) {

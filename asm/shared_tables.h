@@ -20,7 +20,6 @@ std::span<const double, kPitchTableSize> PitchTable();
 
 /// Band-limited waves, one after the other: wave n holds the first n harmonics of the shape, so wave 0 is silent.
 std::span<const float, kWavetableSize> SawWavetable();
-std::span<const float, kWavetableSize> TriangleWavetable();
 
 /// The tables that an assembler text can name. The numbers are stored in files.
 enum class SharedTable : uint8_t { None = 0, Sine = 1, Sawtooth = 2, Triangle = 3 };

@@ -3,7 +3,7 @@
 /// The sound then begins with the next period, so "periods" is 1 at best.
 
 #include "components/factory.h"
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 #include "model/messages/midi_message.h"
 #include "model/panel/module_gui.h"
 #include "model/synth.h"

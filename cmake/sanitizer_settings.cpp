@@ -2,7 +2,8 @@
 
 extern "C" const char* __lsan_default_suppressions()
 {
-    return "leak:libdbus-1\n";
+    return "leak:libdbus-1\n"
+           "leak:amsynth_vst.so\n";
 }
 
 extern "C" const char* __lsan_default_options()

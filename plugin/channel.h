@@ -6,9 +6,9 @@
 ///  - a socket for requests that have an answer. When it closes, the other half has gone.
 #pragma once
 
-#include "platform/threads/counter.h"
 #include "platform/threads/ring.h"
 #include "platform/threads/scheduling.h"
+#include "platform/threads/waitable_counter.h"
 #include "plugin/block.h"
 
 #include <algorithm>

@@ -2,7 +2,7 @@
 
 #include "app/plugin/audio_server.h"
 #include "app/plugin/shared_presets.h"
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 #include "model/file/module_file.h"
 #include "model/host.h"
 #include "platform/threads/descriptor_watch.h"

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "engine/devices/midi/message_queue.h"
-#include "platform/threads/counter.h"
 #include "platform/threads/scheduling.h"
 #include "platform/threads/ui_thread.h"
+#include "platform/threads/waitable_counter.h"
 #include "plugin/block.h"
 
 class CSynth;

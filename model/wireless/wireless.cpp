@@ -1,6 +1,6 @@
 #include "model/wireless/wireless.h"
 
-#include "model/wireless/waves.h"
+#include "model/wireless/wireless_sign.h"
 #include "platform/files/archive.h"
 
 namespace {

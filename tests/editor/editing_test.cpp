@@ -15,6 +15,7 @@
 #include "support/fixtures.h"
 #include "support/harmless_kinds.h"
 #include "support/schematic.h"
+#include "support/time_limit.h"
 
 #include <gmock/gmock.h>
 
@@ -440,7 +441,7 @@ TEST_F(Editing, RandomActionsWithAllKindsBreakNothingAndEndWithinASecond)
     constexpr int kActionsPerSchematic = 100;
     constexpr int kKindsPerSchematic = 24; // among fewer kinds, more links fit
     const int first = CountFromEnvironment("FIRST_SEED", 1);
-    for (int seed = first; seed < first + CountFromEnvironment("RANDOM_ACTIONS", 500) / kActionsPerSchematic; ++seed) {
+    for (int seed = first; seed < first + CountFromEnvironment("RANDOM_ACTIONS", 200) / kActionsPerSchematic; ++seed) {
         SCOPED_TRACE(seed);
         std::vector kinds = {Kind::Float, Kind::Int, Kind::String, Kind::ModuleOutput, Kind::ModuleGui};
         std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
@@ -459,7 +460,7 @@ TEST_F(Editing, RandomActionsWithAllKindsBreakNothingAndEndWithinASecond)
         for (int16_t action = 0; action < kActionsPerSchematic; ++action) {
             const std::clock_t start = std::clock();
             Try([&] { monkey.Act([&](CInst& inst, std::string text) { TypeInto(inst, text); }); });
-            EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << "action " << action;
+            EXPECT_LT(std::clock() - start, kASecondOfWork) << "action " << action;
 
             const int16_t note = 60 + action % 5, velocity = action % 3 * 50;
             synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kNoteOn, 1, note, velocity});

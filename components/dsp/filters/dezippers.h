@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/module/custom_primitive.h"
+#include "model/module/built_in_module.h"
 
 /// Smooths a control that moves in steps. Within, it is a Glide and an Int that holds the Glide's length, which it
 /// works out from a duration in milliseconds.

@@ -4,8 +4,8 @@
 /// cause waits for the next of a hundred ticks.
 #pragma once
 
+#include "components/data/triggers/ticker.h"
 #include "components/gui/draw_base.h"
-#include "components/gui/events/ticker.h"
 #include "model/synth.h"
 
 /// Its last two inputs are DoIt and HiRes, which has it never wait.

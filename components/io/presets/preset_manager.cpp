@@ -1,9 +1,9 @@
 #include "components/io/presets/preset_manager.h"
 
 #include "components/io/presets/in_silence.h"
-#include "model/bases/preset_managers.h"
 #include "model/host.h"
 #include "model/module/module.h"
+#include "model/presets/preset_managers.h"
 #include "platform/files/archive.h"
 #include "platform/text/lines.h"
 #include "platform/text/text.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/bases/preset_base.h"
+#include "model/presets/preset_base.h"
 
 #include <functional>
 #include <variant>

@@ -1,7 +1,7 @@
 #include "engine/devices/midi/device_tables.h"
 
 #include "engine/devices/hardware.h"
-#include "engine/devices/midi/devices.h"
+#include "engine/devices/midi/open_device.h"
 #include "platform/messages.h"
 
 #include <map>

@@ -1,6 +1,6 @@
 #include "engine/devices/midi/midi_out.h"
 
-#include "engine/devices/midi/devices.h"
+#include "engine/devices/midi/open_device.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "model/host.h"
 

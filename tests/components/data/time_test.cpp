@@ -9,6 +9,7 @@
 #include "platform/text/text.h"
 #include "platform/threads/timer.h"
 #include "support/harmless_kinds.h"
+#include "support/time_limit.h"
 
 namespace {
 
@@ -168,7 +169,7 @@ TEST_F(Timing, LoopsOfAnyComponentEnd)
             seed->Out(0).Links()[triggered]->NotifyEnds();
             for (int out = 0; out < outputs; ++out)
                 inst->Out(out).GetFloat(looped.NewTriggerId()); // of an array, its size: printing millions is no loop
-            EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC) << symbol->GetIdentifier() << " at " << triggered;
+            EXPECT_LT(std::clock() - start, kASecondOfWork) << symbol->GetIdentifier() << " at " << triggered;
         }
     }
 }

@@ -1,5 +1,5 @@
 #include "components/factory.h"
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 #include "engine/devices/hardware.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"

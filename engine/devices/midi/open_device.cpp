@@ -1,4 +1,4 @@
-#include "engine/devices/midi/devices.h"
+#include "engine/devices/midi/open_device.h"
 
 #include "engine/devices/hardware.h"
 #include "engine/devices/midi/message_queue.h"

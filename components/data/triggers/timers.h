@@ -1,7 +1,7 @@
 /// Triggers that come with time.
 #pragma once
 
-#include "components/gui/events/ticker.h"
+#include "components/data/triggers/ticker.h"
 #include "model/inst.h"
 #include "model/synth.h"
 

@@ -1,4 +1,4 @@
-#include "components/data/messages/message_box.h"
+#include "components/data/diagnostics/message_box.h"
 
 #include "model/editing/user_edit.h"
 #include "platform/scope.h"

@@ -1,4 +1,4 @@
-#include "app/main_frame.h"
+#include "app/player_frame.h"
 
 #include "app/exe_doc.h"
 #include "app/logo.h"

@@ -1,4 +1,4 @@
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 
 #include "model/messages/draw_request.h"
 #include "model/panel/module_gui.h"

@@ -1,4 +1,4 @@
-#include "components/gui/events/ticker.h"
+#include "components/data/triggers/ticker.h"
 
 #include "model/synth.h"
 

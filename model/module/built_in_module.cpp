@@ -1,4 +1,4 @@
-#include "model/module/custom_primitive.h"
+#include "model/module/built_in_module.h"
 
 #include "catalogue/symbol.h"
 #include "model/module/ports.h"

@@ -1,4 +1,4 @@
-#include "components/data/messages/debugging.h"
+#include "components/data/diagnostics/debugging.h"
 
 #include "asm/code.h"
 #include "model/roster.h"

@@ -1,4 +1,4 @@
-#include "components/gui/events/key_state.h"
+#include "components/gui/keyboard/key_state.h"
 
 #include "engine/devices/midi/pc_keyboard.h"
 #include "model/synth.h"

@@ -1,4 +1,4 @@
-#include "editor/schematic_wnd.h"
+#include "editor/player_wnd.h"
 
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/pc_keyboard.h"

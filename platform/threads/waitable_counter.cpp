@@ -1,4 +1,4 @@
-#include "platform/threads/counter.h"
+#include "platform/threads/waitable_counter.h"
 
 #include <climits>
 #include <linux/futex.h>
