@@ -11,45 +11,64 @@
 
 namespace {
 
-constexpr int kMargin = 24, kHandleRadius = 6;
+constexpr int kMargin = 24, kHandleRadius = 6, kGripRadius = 4;
 constexpr RectF kFirstPanel{0, 0, 48, 28};
 /// That of the player, under a panel that paints none.
 constexpr Colour kBackground{0xFFC8C8C8};
+constexpr Colour kBox{0xFF50545A};
 
-/// An outline that follows the pointer by whole squares: all of it, or only its lower right corner.
+/// An outline that follows the pointer by whole squares.
 class OutlineDrag final : public Drag {
 public:
-    enum Part { Whole, Corner };
-
-    OutlineDrag(const RectF& area, Part part, PointF at, std::function<void(Point by)> finish)
-        : m_area(area), m_part(part), m_start(at), m_finish(std::move(finish))
+    /// `outline` says where it is after the pointer has gone so far.
+    OutlineDrag(PointF at, std::function<RectF(PointF by)> outline, std::function<void(const RectF& outline)> finish)
+        : m_start(at), m_outline(std::move(outline)), m_finish(std::move(finish))
     {
     }
 
-    void Move(PointF to) override
-    {
-        m_by = Rounded(to - m_start);
-        if (m_part == Corner)
-            m_by = {std::max<int>(m_by.x, 1 - m_area.width), std::max<int>(m_by.y, 1 - m_area.height)};
-    }
-
-    void Finish() override { m_finish(m_by); }
+    void Move(PointF to) override { m_by = ToPointF(Rounded(to - m_start)); }
+    void Finish() override { m_finish(m_outline(m_by)); }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
-        const RectF area = m_part == Whole ? m_area.Moved(ToPointF(m_by))
-                                           : RectF{m_area.x, m_area.y, m_area.width + m_by.x, m_area.height + m_by.y};
-        graphics.FillRectangle(look::kAccent.WithAlpha(60), viewport.ToPixels(area));
-        graphics.DrawRectangle({look::kAccent, 2}, viewport.ToPixels(area));
+        const RectF pixels = viewport.ToPixels(m_outline(m_by));
+        graphics.FillRectangle(look::kAccent.WithAlpha(60), pixels);
+        graphics.DrawRectangle({look::kAccent, 2}, pixels);
     }
 
 private:
-    RectF m_area;
-    Part m_part;
-    PointF m_start;
-    std::function<void(Point)> m_finish;
-    Point m_by;
+    PointF m_start, m_by;
+    std::function<RectF(PointF)> m_outline;
+    std::function<void(const RectF&)> m_finish;
 };
+
+constexpr Edge kEdges[] = {Edge::Left, Edge::Top, Edge::Right, Edge::Bottom};
+
+PointF MiddleOf(const RectF& area, Edge edge)
+{
+    const auto [x, y] = area.Centre();
+    const PointF middles[] = {{area.x, y}, {x, area.y}, {area.Right(), y}, {x, area.Bottom()}};
+    return middles[static_cast<int>(edge)];
+}
+
+/// It stays within the room, and a square short of the opposite edge.
+RectF WithEdgeMoved(const RectF& area, Edge edge, PointF by, const RectF& room)
+{
+    float left = area.x, top = area.y, right = area.Right(), bottom = area.Bottom();
+    switch (edge) {
+    case Edge::Left: left = std::min(std::max(left + by.x, room.x), right - 1); break;
+    case Edge::Top: top = std::min(std::max(top + by.y, room.y), bottom - 1); break;
+    case Edge::Right: right = std::max(std::min(right + by.x, room.Right()), left + 1); break;
+    case Edge::Bottom: bottom = std::max(std::min(bottom + by.y, room.Bottom()), top + 1); break;
+    }
+    return {left, top, right - left, bottom - top};
+}
+
+RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
+{
+    return area.Moved({std::max(std::min(by.x, room.Right() - area.Right()), room.x - area.x),
+                       std::max(std::min(by.y, room.Bottom() - area.Bottom()), room.y - area.y)});
+}
 
 } // namespace
 
@@ -90,6 +109,14 @@ RectF PanelPane::GetPanelArea() const
     return GetGui() ? GetGui()->GetArea().Moved(ToPointF(m_editor.Module().GetPos())) : kFirstPanel;
 }
 
+std::optional<RectF> PanelPane::GetBox() const
+{
+    if (!GetGui() || !m_editor.Module().GetParent() || m_editor.GetFace() != EditorWnd::Face::Layout)
+        return {};
+    const Size box = GetGui()->Layout().GetBox();
+    return ToRectF(Rect{-1, 0, box.width, box.height}.Moved(m_editor.Module().GetPos()));
+}
+
 RectF PanelPane::AreaOf(const CInstGuiObject& control) const
 {
     return control.GetGuiArea().Moved(GetPanelArea().TopLeft());
@@ -97,7 +124,7 @@ RectF PanelPane::AreaOf(const CInstGuiObject& control) const
 
 Viewport PanelPane::GetViewport() const
 {
-    const RectF panel = GetPanelArea();
+    const RectF panel = GetBox().value_or(GetPanelArea());
     const Rect room = GetBounds().Inflated(-kMargin);
     const float zoom = std::min({m_editor.Module().GetZoom(), room.width / panel.width, room.height / panel.height});
     return {GetBounds(), zoom, Rounded(panel.Centre() * zoom) - (GetBounds().Centre() - GetBounds().TopLeft())};
@@ -144,6 +171,8 @@ void PanelPane::Paint(Graphics& graphics)
 
     const Viewport viewport = GetViewport();
     const RectF panel = viewport.ToPixels(GetPanelArea());
+    if (const std::optional<RectF> box = GetBox())
+        graphics.FillRectangle(kBox, look::Sharp(Enclosing(viewport.ToPixels(*box))));
     // A panel's own background covers only half of its first row and column, so ours stays out of them.
     graphics.FillRectangle(kBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
     gui->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
@@ -166,6 +195,9 @@ void PanelPane::DrawLayout(Graphics& graphics) const
     const RectF panel = viewport.ToPixels(GetPanelArea());
     graphics.DrawRectangle({look::kAccent}, panel);
     graphics.FillEllipse(look::kAccent, Around(panel.BottomRight(), kHandleRadius));
+    if (GetBox())
+        for (const Edge edge : kEdges)
+            graphics.FillRectangle(look::kAccent, Around(MiddleOf(panel, edge), kGripRadius));
 }
 
 // The mouse
@@ -205,28 +237,66 @@ void PanelPane::LayOut(const MouseEvent& event)
     const Viewport viewport = GetViewport();
     const PointF at = viewport.ToGrid(m_pointer);
     const RectF panel = GetPanelArea();
-    const bool isOnHandle = Length(at - panel.BottomRight()) * viewport.zoom <= 2 * kHandleRadius;
+    const auto isOn = [&](PointF spot, int radius) { return Length(at - spot) * viewport.zoom <= 2 * radius; };
+    const bool isOnCorner = isOn(panel.BottomRight(), kHandleRadius);
+    std::optional<Edge> edge;
+    for (const Edge each : kEdges)
+        if (GetBox() && isOn(MiddleOf(panel, each), kGripRadius))
+            edge = each;
     CInstGuiObject* under = nullptr;
     for (CInstGuiObject* control : GetControls())
-        if (AreaOf(*control).Contains(at))
+        if (!isOnCorner && !edge && AreaOf(*control).Contains(at))
             under = control;
-    m_editor.GetWindow().SetCursor(isOnHandle ? Cursor::Resize : under ? Cursor::Grab : Cursor::Arrow);
+    m_editor.GetWindow().SetCursor(isOnCorner || edge ? Cursor::Resize : under ? Cursor::Grab : Cursor::Arrow);
 
     if (event.IsPress()) {
-        m_selected = isOnHandle ? nullptr : under;
+        m_selected = under;
         Invalidate();
     }
-    if (event.IsLeftPress() && isOnHandle) {
-        const auto resize = [this, panel](Point by) {
-            m_editor.Modifier().Edit("Panel Size", m_editor.Module(), *GetGui(), [&](CInst& each) {
-                static_cast<CInstModStart&>(each).SetSize({panel.width + by.x, panel.height + by.y});
-            });
-        };
-        StartDrag(std::make_unique<OutlineDrag>(panel, OutlineDrag::Corner, at, resize), m_pointer);
-    } else if (event.IsLeftPress() && under) {
-        const auto move = [this](Point by) { MoveSelected(by); };
-        StartDrag(std::make_unique<OutlineDrag>(AreaOf(*under), OutlineDrag::Whole, at, move), m_pointer);
-    } else if (event.action == MouseAction::RightUp && under) {
+    if (event.action == MouseAction::RightUp && under)
         ShowPopupMenu(m_editor.GetWindow(), m_pointer, MakeContextMenu(m_editor));
-    }
+    if (!event.IsLeftPress())
+        return;
+    if (isOnCorner)
+        StartDrag(DragCorner(at), m_pointer);
+    else if (under)
+        StartDrag(DragControl(*under, at), m_pointer);
+    else if (edge || (GetBox() && GetGui()->HitTestFrontPanel(at - ToPointF(m_editor.Module().GetPos()))))
+        StartDrag(DragArea(edge, at), m_pointer);
+}
+
+std::unique_ptr<Drag> PanelPane::DragControl(const CInstGuiObject& control, PointF at)
+{
+    const RectF area = AreaOf(control);
+    return std::make_unique<OutlineDrag>(
+        at, [area](PointF by) { return area.Moved(by); },
+        [this, area](const RectF& moved) { MoveSelected(Rounded(moved.TopLeft() - area.TopLeft())); });
+}
+
+std::unique_ptr<Drag> PanelPane::DragCorner(PointF at)
+{
+    const auto outline = [panel = GetPanelArea()](PointF by) {
+        return RectF{panel.x, panel.y, std::max(panel.width + by.x, 1.0f), std::max(panel.height + by.y, 1.0f)};
+    };
+    return std::make_unique<OutlineDrag>(at, outline, [this](const RectF& panel) {
+        m_editor.Modifier().Edit("Panel Size", m_editor.Module(), *GetGui(), [&](CInst& each) {
+            static_cast<CInstModStart&>(each).SetSize({panel.width, panel.height});
+        });
+    });
+}
+
+std::unique_ptr<Drag> PanelPane::DragArea(std::optional<Edge> edge, PointF at)
+{
+    const PointF origin = ToPointF(m_editor.Module().GetPos());
+    PanelLayout widest = GetGui()->Layout();
+    widest.SetArea(GetBox()->Moved(-origin), GetGui()->GetBorder());
+    const RectF room = widest.GetArea().Moved(origin);
+    const auto outline = [edge, room, panel = GetPanelArea()](PointF by) {
+        return edge ? WithEdgeMoved(panel, *edge, by, room) : MovedWithin(panel, by, room);
+    };
+    return std::make_unique<OutlineDrag>(at, outline, [this, origin](const RectF& panel) {
+        m_editor.Modifier().Edit("Panel Area", m_editor.Module(), *GetGui(), [&](CInst& each) {
+            static_cast<CInstModStart&>(each).SetArea(panel.Moved(-origin), CInstGuiObject::Anchors::Recompute);
+        });
+    });
 }

@@ -5,6 +5,7 @@
 class CInstGuiObject;
 class CInstModStart;
 class CInstWirelessIn;
+enum class Edge;
 
 /// The front panel of the module that is shown, as its player will see it: to play on, or to lay out.
 class PanelPane final : public StagePane {
@@ -30,10 +31,17 @@ private:
     CInstGuiObject* GetSelected() const;
     /// On the viewport's grid.
     RectF GetPanelArea() const;
+    /// The module's box around the panel, while that is laid out. The root has none.
+    std::optional<RectF> GetBox() const;
     RectF AreaOf(const CInstGuiObject& control) const;
     void DrawLayout(Graphics& graphics) const;
     void Play(const MouseEvent& event);
     void LayOut(const MouseEvent& event);
+    std::unique_ptr<Drag> DragControl(const CInstGuiObject& control, PointF at);
+    /// Sizes the panel and the box together.
+    std::unique_ptr<Drag> DragCorner(PointF at);
+    /// Moves one edge of the panel within the box, or without one all of it.
+    std::unique_ptr<Drag> DragArea(std::optional<Edge> edge, PointF at);
 
     WeakRef<CInst> m_selected;
 };

@@ -302,19 +302,13 @@ Commands MakeEditCommands(EditorWnd& e)
 
 Commands MakeViewCommands(EditorWnd& e)
 {
-    const auto layOut = [&e] {
-        const bool starts = e.GetFace() != Face::Layout;
-        if (CInstCustom& module = TargetModule(e); &module != &e.Module())
-            e.Enter(module);
-        e.SetFace(starts ? Face::Layout : Face::Schematic);
+    const auto face = [&e](const char* text, const char* key, Face face) {
+        const auto isShown = [&e, face] { return e.GetFace() == face; };
+        return Command{text, key, [&e, face, isShown] { e.SetFace(isShown() ? Face::Schematic : face); }, {}, isShown};
     };
     return {
-        {"&Panel",
-         "F4",
-         [&e] { e.SetFace(e.GetFace() == Face::Panel ? Face::Schematic : Face::Panel); },
-         {},
-         [&e] { return e.GetFace() == Face::Panel; }},
-        {"&Lay Out Panel", "Ctrl+E", layOut, {}, [&e] { return e.GetFace() == Face::Layout; }},
+        face("&Panel", "F4", Face::Panel),
+        face("&Lay Out Panel", "Ctrl+E", Face::Layout),
         {"&Modules Only",
          "",
          [&e] { e.Synth().SetFrontPanelView(!e.Synth().ShowsPanelsOnly()); },

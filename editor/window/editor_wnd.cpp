@@ -110,7 +110,10 @@ void EditorWnd::SetFace(Face face)
     m_face = face;
     m_hovered = m_pressed = nullptr;
     Module().Panels().SetBeingEdited(face == Face::Layout);
-    Hint(face == Face::Layout ? "Drag the controls to their places, and the corner to the panel's size." : "");
+    const std::string inItsBox =
+        Module().GetParent() ? " By its edges or a free spot, place it in the module's box." : "";
+    Hint(face == Face::Layout ? "Drag the controls to their places, and the corner to the panel's size." + inItsBox
+                              : "");
 }
 
 // The status line

@@ -107,7 +107,7 @@ class Editor(unittest.TestCase):
         self.listen("with the knob")
         self.drag((14, 36), (14, 42))
         self.listen("turned down")
-        self.keys("Escape", "ctrl+e")
+        self.keys("ctrl+e")
         self.listen("laying out")
         self.drag((29, 46), (39, 42))
         self.listen("laid out")

@@ -14,7 +14,11 @@ namespace {
 
 class Gestures : public SchematicTest {
 protected:
-    Point Pixel(PointF at) { return Rounded(editor.Schematic().GetViewport().ToPixels(at)); }
+    Point Pixel(PointF at)
+    {
+        const bool onPanel = editor.GetFace() != EditorWnd::Face::Schematic;
+        return Rounded((onPanel ? editor.Panel().GetViewport() : editor.Schematic().GetViewport()).ToPixels(at));
+    }
     void Send(MouseAction action, PointF at) { editor.OnMouse({action, Pixel(at)}); }
     static PointF At(const Connector& pin) { return ToPointF(pin.GetPos()); }
 
@@ -126,6 +130,39 @@ TEST_F(Gestures, AControlThatWasWorkedIsAChangeThatUndoDoesNotForget)
     EXPECT_TRUE(synth.IsModified());
 }
 
+TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)
+{
+    const Recipe inner = root.Module({0, 0});
+    auto& gui = inner.Add(Kind::ModuleGui, {4, 4}).As<CInstModStart>();
+    gui.SetSize({20, 10});
+    editor.Show(*inner);
+    editor.SetFace(EditorWnd::Face::Layout);
+
+    const struct {
+        PointF from, to;
+        RectF area;
+    } drags[] = {
+        {{21, 6}, {13, 9}, {1, 1, 12, 10}}, // the right edge
+        {{7, 1}, {7, 5}, {1, 5, 12, 6}},    // the top
+        {{4, 8}, {40, 6}, {9, 3, 12, 6}},   // all of it, up to the border
+        {{9, 6}, {-9, 6}, {1, 3, 20, 6}},   // the left edge, likewise
+        {{11, 9}, {11, -5}, {1, 3, 20, 1}}, // the bottom, beyond the top
+    };
+    const Rect body = inner->GetRect(1);
+    std::vector<RectF> before;
+    for (const auto& [from, to, area] : drags) {
+        before.push_back(gui.GetArea());
+        Pull(from, to);
+        EXPECT_EQ(gui.GetArea(), area) << before.size();
+        EXPECT_EQ(inner->GetRect(1), body);
+    }
+    EXPECT_TRUE(gui.Layout().IsAnchored(Edge::Right) && !gui.Layout().IsAnchored(Edge::Top));
+    for (const RectF& area : before | std::views::reverse) {
+        Key('Z', {.control = true});
+        EXPECT_EQ(gui.GetArea(), area);
+    }
+}
+
 TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
 {
     modifier.Link(box->Out(0), sine->In(1));
@@ -177,7 +214,8 @@ TEST(Toolbox, PreviewsEveryKindWithoutADevice)
 
 TEST(Examples, HaveNothingOverlappingInAnyModule)
 {
-    for (const char* name : {"biquad", "echo", "fader", "modules", "scope", "sign", "synth", "tone"}) {
+    for (const char* name :
+         {"biquad", "echo", "fader", "modules", "sampler", "scope", "sequencer", "sign", "synth", "tone"}) {
         const LoadedModule example =
             OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory());
         example.synth->Root().ForEachModule([&](CInstCustom& module) {
