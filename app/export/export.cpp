@@ -63,9 +63,13 @@ void AppendPlayer(Bytes& stub)
     stub.insert(stub.end(), player.begin(), player.end());
 }
 
-void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::string& path)
+void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::string& path,
+                 const CSerializeProgress::Report& report)
 {
     AppendModuleBlock(file, entries);
+    // Compressing and packing take longest and report nothing, so a Cancel may be waiting.
+    if (report && !report(1, 1))
+        throw std::runtime_error("Cancelled.");
     WriteFile(path, file);
     MakeExecutable(path);
 }
@@ -123,7 +127,7 @@ void ExportExe(CInstCustom& module, const ModuleHeader& header, const std::strin
                const CSerializeProgress::Report& report)
 {
     const BlockEntry entry{std::string(kApplicationEntry), SaveForExport(module, header, report)};
-    WriteExport(Packed(ReadTemplate(kPlayer), path), {&entry, 1}, path);
+    WriteExport(Packed(ReadTemplate(kPlayer), path), {&entry, 1}, path, report);
 }
 
 void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOptions& options, const std::string& path,
@@ -139,5 +143,5 @@ void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOpti
                                   {std::string(kPluginEntry), SaveForExport(module, header, report)}};
     Bytes file = ReadTemplate(kStub);
     AppendPlayer(file);
-    WriteExport(std::move(file), entries, path);
+    WriteExport(std::move(file), entries, path, report);
 }

@@ -3,8 +3,8 @@
 #include "app/module_block.h"
 #include "engine/offline/offline_player.h"
 #include "platform/files/files.h"
+#include "platform/files/paths.h"
 #include "platform/files/settings.h"
-
 #include "platform/threads/scheduling.h"
 #include "support/plugin_host.h"
 #include "support/schematic.h"
@@ -46,6 +46,9 @@ TEST_F(Export, IsRefusedOrCancelledWithoutLeavingAFile)
     root.Input(Midi);
     EXPECT_THAT(refusal(true), HasSubstr("two outputs"));
     EXPECT_THAT(refusal(false, [](int, int) { return false; }), "Cancelled.");
+    int reportsWhenDone = 0; // the second comes when only the writing is left
+    EXPECT_THAT(refusal(false, [&](int done, int total) { return (reportsWhenDone += done == total) < 2; }),
+                "Cancelled.");
     root.Input(ConnectorType::Float);
     EXPECT_THAT(refusal(false), HasSubstr("Mono, Stream or Midi"));
     EXPECT_THAT(FindFiles(folder / "plugin*"), IsEmpty());
@@ -196,6 +199,118 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     EXPECT_EQ(other.Get(0), 0.75);
     other.plugin.Dispatch(Command::SetProgram, 0, 0);
     EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));
+}
+
+/// A host for what our own has no ear for. It has one mono output, and one at a time may live.
+struct BareHost {
+    explicit BareHost(const ExportedPlugin& file) : library(file.Path())
+    {
+        current = this;
+        effect = library.Find<VstEntry>(vst::kEntryNames[0])(Answer);
+        Tell(Command::Open);
+        Tell(Command::MainsChanged, true);
+    }
+    ~BareHost() { Tell(Command::Close); }
+
+    void Tell(Command command, intptr_t value = 0, void* data = nullptr) const
+    {
+        effect->dispatcher(effect, static_cast<int32_t>(command), 0, value, data, 0);
+    }
+
+    /// Answers the block's last sample.
+    float Play() const
+    {
+        std::array<float, 256> sound{};
+        float* channel = sound.data();
+        effect->processReplacing(effect, &channel, &channel, sound.size());
+        return sound.back();
+    }
+
+    static intptr_t Answer(AEffect* effect, int32_t opcode, int32_t, intptr_t, void*, float)
+    {
+        const vst::Query query{opcode};
+        if (query == vst::Query::IoChanged)
+            current->latencies.push_back(effect->latency);
+        return query == vst::Query::GetProcessLevel ? current->level : query == vst::Query::Version;
+    }
+
+    static inline BareHost* current;
+    Library library;
+    AEffect* effect;
+    int level = 0;
+    std::vector<int> latencies;
+};
+
+TEST_F(Export, TheHostIsToldOnceOfEachNewLatency)
+{
+    BuildParameter(root);
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    for (const float value : {0.25f, 0.25f, 0.5f}) {
+        host.effect->setParameter(host.effect, 0, value);
+        host.Play();
+    }
+    EXPECT_THAT(host.latencies, ElementsAre(250, 500));
+}
+
+TEST_F(Export, OfflineModeFollowsTheHost)
+{
+    root.Input(Midi);
+    root->Connect(root.Add(Kind::OfflineMode)->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    for (const bool isBouncing : {false, true, false}) {
+        host.level = isBouncing ? vst::kOffline : 0;
+        EXPECT_EQ(host.Play(), isBouncing);
+    }
+}
+
+TEST_F(Export, ASystemExclusiveMessageArrivesWhole)
+{
+    const Ingredient text = root.Input(Midi) >> root.Add(Kind::SysexToString);
+    const Ingredient held = text >> root.Add(Kind::StringSampleAndHold);
+    text[1] >> held[1];
+    const Ingredient isExpected = held >> root.Add(Kind::StringEquals);
+    root.Add(Kind::String).Holding("F0" + std::string(2 * 2998, '5') + "F7") >> isExpected[1];
+    root->Connect(isExpected->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    EXPECT_THAT(host.Play(64, 64), ElementsAre(Each(0)));
+
+    Bytes dump(3000, 0x55);
+    dump.front() = 0xF0;
+    dump.back() = 0xF7;
+    VstSysExEvent event{.size = static_cast<int32_t>(dump.size()), .bytes = dump.data()};
+    VstEventList<1> list{1, 0, {&event.head}};
+    host.plugin.Dispatch(Command::ProcessEvents, 0, 0, &list);
+    EXPECT_THAT(host.Play(64, 64), ElementsAre(Each(1)));
+}
+
+TEST_F(Export, ClearAudioEndsTheNotesAndEmptiesADelay)
+{
+    const Ingredient midi = root.Input(Midi), delay = root.Add(Kind::Delay), clear = root.Add(Kind::ClearAudio);
+    const Ingredient voices = midi >> root.Add(Kind::MidiToVoices) >> root.Add(Kind::VoicesToPoly);
+    voices["Pitch"] >> root.Add(Kind::PolyToMono) >> delay >> root.Output(Mono);
+    root.Add(Kind::Int).Holding(1000) >> delay["NS"];
+    const Ingredient manager = root.Add(Kind::PresetManager), parameter = root.Add(Kind::VstParameter);
+    manager >> parameter >> clear;
+    root.Finish();
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    EXPECT_EQ(host.Play(2048, 256, {{0, {0x90, 60, 100}}})[0].back(), 60);
+    host.Set(0, 1);
+    EXPECT_THAT(host.Play(2048, 256), ElementsAre(Each(0)));
+}
+
+TEST_F(Export, PluginFolderIsWhereTheExportLies)
+{
+    root.Input(Midi);
+    const Ingredient folder = root.Add(Kind::String).Holding("/while/building") >> root.Add(Kind::PluginFolder);
+    EXPECT_EQ(folder->R2L_GetString(0, nullptr, 0), "/while/building");
+    const Ingredient length = folder >> root.Add(Kind::StringLength);
+    root->Connect(length->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    EXPECT_THAT(PluginHost(file).Play(64, 64)[0], Each(GetPathFolder(file.Path()).size()));
 }
 
 TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)

@@ -77,6 +77,15 @@ TEST_F(HostedPlugins, AnEffectWithoutAChunkKeepsItsParametersAndIsOneBufferLate)
     }
 }
 
+TEST_F(HostedPlugins, AGeneratorOfTheThirdMakerSounds)
+{
+    const Ingredient host = Host("oscillator-mono.so");
+    host[host->Out(0).GetType() == Midi] >> root.Output(Mono);
+    OfflinePlayer player(synth, {.sampleRate = 48'000});
+    player.Play(0.1);
+    EXPECT_NEAR(AmplitudeAt(player.Play(0.25).Channel(0), 440.0 / 48'000), 1, 0.02);
+}
+
 TEST_F(HostedPlugins, OneThatIsUsedForItsMidiAloneRunsAndLeavesNoNoteHanging)
 {
     const Ingredient host = Host(kTrigger);
