@@ -29,9 +29,9 @@ y2 = y1; y1 = y;
 )";
 
 const Example example({.title = "Biquad"}, [](Recipe& root) {
-    const auto filter = root.Add(Kind::Code, {16, 4}, "Low-pass").Holding(kLowPass).Sized({48, 46});
+    const auto filter = root.Add(Kind::Code, {16, 4}, "Low-pass").Holding(kLowPass).Sized({52, 46});
     root.Input(ConnectorType::Mono, {4, 6}, "In") >> filter["x"];
-    filter["y"] >> root.Output(ConnectorType::Mono, {72, 6}, "Out");
+    filter["y"] >> root.Output(ConnectorType::Mono, {76, 6}, "Out");
     Remark(root, "An effect in the DSP code language. Click into the code and change the cutoff.", {4, 54});
 });
 

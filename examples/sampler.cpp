@@ -46,7 +46,8 @@ void Fill(Recipe& root)
                sustain = envelope.AddKnob(2, kSustain), release = envelope.AddKnob(3, kRelease);
     AddEnvelopeDisplay(envelope.Face(), envelope.Display(), attack.turn, decay.turn, sustain.turn, release.turn);
 
-    const Card output(frame.panel, kOutputCard, {101, 38}, "Output", "The volume knob, and a wedge that grows with it.");
+    const Card output(frame.panel, kOutputCard, {103, 38}, "Output",
+                      "The volume knob, and a wedge that grows with it.");
     AddVolumeDisplay(output.Face(), output.Display(), output.AddKnob(0, kVolume).turn);
 
     AddKeyboard(frame.panel, kKeys, {16, 76}, midi);
@@ -62,7 +63,7 @@ void Fill(Recipe& root)
     Remark(root,
            "A sampler. It comes with an electric piano, and opens any SFZ instrument in its place. The samples are "
            "saved with the schematic.",
-           {119, 50}, 25);
+           {121, 50}, 22);
 }
 
 const Example example({.title = "Velomander Sampler", .panelSize = {768, 424}}, Fill);

@@ -14,7 +14,7 @@ namespace {
 constexpr SizeF kPanel{96, 64};
 constexpr RectF kWaveCard{3, 8, 66, 22}, kSourceCard{71, 8, 22, 22}, kSpectrumCard{3, 32, 90, 29};
 constexpr RectF kWave{4, 11, 64, 18}, kSpectrum{4, 35, 88, 25};
-constexpr RectF kShape{73, 14.5f, 18, 3}, kFrequency{73, 22.5f, 18, 3};
+constexpr RectF kShape{2, 6.5f, 18, 3}, kFrequency{2, 14.5f, 18, 3}; // on their card
 
 constexpr int kCaptured = 4096, kShown = 512; // samples
 constexpr double kDecibels = 96;
@@ -26,7 +26,7 @@ constexpr Lettering kScale{look::kDim, "Arial,1.2"};
 /// What the drop list has chosen: one of three oscillators, or the input.
 Recipe AddSource(const Recipe& root)
 {
-    const Recipe source = root.Module({}, "Source");
+    const Recipe source = root.Module({36, 11}, "Source");
     const auto input = source.Input(ConnectorType::Mono, {}, "In");
     const auto selector = source.Input(ConnectorType::Int, {}, "Shape") >> source.Add(Kind::Selector);
     const Formula hertz = source.Input(ConnectorType::Float, {}, "Hertz"), rate = source.Add(Kind::SampleRate);
@@ -40,37 +40,40 @@ Recipe AddSource(const Recipe& root)
     return source;
 }
 
-void AddControls(const Painter& panel, const Recipe& source)
+void AddControls(const Painter& outer, const Recipe& source)
 {
+    const auto [module, panel] = outer.Nest("Controls", kSourceCard, {3, 18});
+    const Painter back = panel.Tuck("Back");
+    back.Box({0.5, 2.75, kSourceCard.width - 1, kSourceCard.height - 4}, look::kCard,
+             1); // in the schematic, no card is behind it
     const auto field = [&](const RectF& place, const char* label) {
-        panel.Text(place.Moved({-0.4f, -2.8f}), {look::kSilver, "Arial,1.45", look::kFromLeft}, label);
-        panel.Box(place.Inflated(0.25f), look::kWell, 1);
+        back.Text(place.Moved({-0.4f, -2.8f}), {look::kSilver, "Arial,1.45", look::kFromLeft}, label);
+        back.Box(place.Inflated(0.25f), look::kWell, 1);
     };
-    const Recipe root = Around(source);
 
     field(kShape, "Shape");
-    const auto shape = "Sine,Triangle,Sawtooth,Input" >> panel.Add(Kind::DropListControl)["list"];
-    Formula(kShape.x) >> shape["x"];
-    Formula(kShape.Bottom()) >> shape["y"];
-    (panel.Mouse(kShape) >> root.Add(Kind::MouseLeftDown))[2] >> shape["open"];
-    shape.Holding(2)[1] >> source["Shape"];
+    const auto shape = "Sine,Triangle,Sawtooth,Input" >> panel.DropList({kShape.x, kShape.Bottom()})["list"];
+    (panel.Mouse(kShape) >> module.Add(Kind::MouseLeftDown))[2] >> shape["open"];
+    shape.Holding(2)[1] >> module.Output(ConnectorType::Int, {}, "Shape");
     panel.Text(kShape, {look::kAmber, "Arial,2.4", look::kFromLeft}, shape);
-    panel.Text(kShape, {look::kDim, "Arial,1.4", look::kFromRight}, "▼ ");
+    back.Text(kShape, {look::kDim, "Arial,1.4", look::kFromRight}, "▼ ");
     panel.RedrawOn(shape);
 
     field(kFrequency, "Frequency in Hz");
-    const auto hertz = panel.Add(Kind::EditControl).Holding("220");
-    Area{kFrequency} >> hertz["Area"];
+    const auto hertz = panel.Edit(kFrequency).Holding("220");
     Paint(look::kAmber) >> hertz["Text"];
     Paint(look::kWell) >> hertz["Back"];
-    hertz[1] >> source["Hertz"];
+    hertz[1] >> module.Output(ConnectorType::Float, {}, "Hertz");
+
+    for (const char* name : {"Shape", "Hertz"})
+        module[name] >> source[name];
 }
 
 /// A dark screen in a module of its own, and the samples as they arrive there.
-std::pair<Painter, Formula> AddScreen(const Painter& panel, const char* name, const RectF& place,
+std::pair<Painter, Formula> AddScreen(const Painter& panel, const char* name, const RectF& place, Point at,
                                       const Formula& samples)
 {
-    const auto [module, screen] = panel.Nest(name, place);
+    const auto [module, screen] = panel.Nest(name, place, at);
     const auto port = module.Input(ConnectorType::FloatArray, {}, "Samples");
     samples >> module["Samples"];
     screen.Box(RectF{0, 0, place.width, place.height}.Inflated(-0.1f), look::kWell, 1.2f);
@@ -87,7 +90,7 @@ Ingredient AddGraph(const Painter& screen, const RectF& area, Colour colour, con
 
 void AddWave(const Painter& panel, const Formula& captured)
 {
-    const auto [screen, samples] = AddScreen(panel, "Wave", kWave, captured);
+    const auto [screen, samples] = AddScreen(panel, "Wave", kWave, {52, 22}, captured);
     const RectF plot = RectF{0, 0, kWave.width, kWave.height}.Inflated(-1);
     const auto [column, across] = screen.Repeated(8);
     column.Line(Area::Of(plot.x + plot.width * across, plot.y, 0, plot.height), kGrid);
@@ -121,7 +124,7 @@ Formula LevelsOf(const Formula& samples, const Formula& window)
 
 void AddSpectrum(const Painter& panel, const Formula& captured)
 {
-    const auto [screen, samples] = AddScreen(panel, "Spectrum", kSpectrum, captured);
+    const auto [screen, samples] = AddScreen(panel, "Spectrum", kSpectrum, {52, 47}, captured);
     const Recipe module = screen.GetModule();
     const RectF plot{0, 1, kSpectrum.width - 1, kSpectrum.height - 3.5f};
 
@@ -150,23 +153,28 @@ void AddSpectrum(const Painter& panel, const Formula& captured)
 
 void Fill(Recipe& root)
 {
-    const Painter panel = Painter::Panel(root, kPanel);
-    const Painter back = panel.Tuck("Back");
+    root->SetZoom(7); // all of it in the editor's first window
+    const Painter panel = Painter::Panel(root, kPanel, {5, 60});
+    const Painter back = panel.Tuck("Back", {18, 58});
+    panel.Broadcast({18, 66});
     DrawCase(back, kPanel, "Scope", "512 samples from a peak  ·  4,096-point spectrum", "25 pictures a second");
     DrawCard(back, kWaveCard, "WAVE");
     DrawCard(back, kSourceCard, "SOURCE");
     DrawCard(back, kSpectrumCard, "SPECTRUM");
 
     const Recipe source = AddSource(root);
-    root.Input(ConnectorType::Mono, {}, "In") >> source["In"];
-    source >> root.Output(ConnectorType::Mono, {}, "Left");
-    source >> root.Output(ConnectorType::Mono, {}, "Right");
+    root.Input(ConnectorType::Mono, {3, 11}, "In") >> source["In"];
+    source >> root.Output(ConnectorType::Mono, {112, 11}, "Left");
+    source >> root.Output(ConnectorType::Mono, {112, 16}, "Right");
     AddControls(panel, source);
 
-    const Formula captured = Formula::Apply(Kind::MonoToGraph, {source, kCaptured, root.Add(Kind::Ticker25)});
+    const auto captured = source >> root.Add(Kind::MonoToGraph, {40, 36});
+    root.Add(Kind::Int, {22, 45}).Holding(kCaptured).Sized({10, 2}) >> captured[1];
+    root.Add(Kind::Ticker25, {26, 50}) >> captured[2];
     AddWave(panel, captured);
     AddSpectrum(panel, captured);
-    Remark(root, "An oscilloscope and a spectrum analyser, with a generator to look at. See it under Panel.");
+    Remark(root, "An oscilloscope and a spectrum analyser, with a generator to look at. See it under Panel.", {3, 3},
+           120);
 }
 
 const Example example({.title = "Velomander Scope", .panelSize = {768, 512}}, Fill);

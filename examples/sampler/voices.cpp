@@ -69,7 +69,7 @@ Recipe AddPlayer(const Recipe& parent)
     const Formula semitones = pitch - zone["pitch_keycenter"] + zone["transpose"] + Formula(zone["tune"]) / 100;
     const Formula step = Formula::Apply(Kind::PitchToFreq, {57 + semitones}) * zone["rate"] / 440;
 
-    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({58, 46});
+    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({62, 46});
     step >> playhead["step"];
     for (const char* name : {"length", "loopStart", "loopEnd", "loopMode"})
         zone[ToLower(name)] >> playhead[name];
