@@ -81,6 +81,7 @@ public:
         for (const auto& [list, getLines] : m_lists) {
             list->clear();
             list->addItems(ToList(getLines()));
+            list->setCurrentRow(0);
         }
     }
 

@@ -6,7 +6,7 @@
 namespace {
 
 /// Alt by itself doesn't enter the menus: it lies next to keys that play, and a slip of the thumb would silence them.
-constexpr const char* kMenus = R"(
+constexpr const char* kStyleSheet = R"(
     QMenuBar { background: #16181c; color: #c9cdd4; padding: 2px; menubar-altkey-navigation: 0 }
     QMenuBar::item { padding: 4px 9px; border-radius: 4px }
     QMenu { background: #22252b; color: #e4e7ec; border: 1px solid #3a3f48; padding: 4px }
@@ -14,7 +14,8 @@ constexpr const char* kMenus = R"(
     QMenu::item:disabled, QMenuBar QLabel { color: #7b818c }
     QMenu::icon { margin-left: 10px }
     QMenu::indicator { width: 8px; height: 8px; margin-left: 8px; border: 1px solid #7b818c; border-radius: 3px }
-    QMenu::indicator:checked { background: #ffb02e; border-color: #ffb02e }
+    QCheckBox::indicator { width: 12px; height: 12px; border: 1px solid #7b818c; border-radius: 3px }
+    QMenu::indicator:checked, QCheckBox::indicator:checked { background: #ffb02e; border-color: #ffb02e }
     QMenu::separator { height: 1px; background: #3a3f48; margin: 4px }
     QMenuBar::item:selected, QMenu::item:selected:enabled { background: #3a3f48 }
 )";
@@ -34,5 +35,5 @@ void UseDarkStyle()
         palette.setColor(QPalette::Disabled, role, QColor(0x7B818C));
     }
     QApplication::setPalette(palette);
-    qApp->setStyleSheet(kMenus);
+    qApp->setStyleSheet(kStyleSheet);
 }
