@@ -95,12 +95,16 @@ void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
 
 void StreamEngine::ReLink(int id, Rerouted section)
 {
-    if ((!m_program && !m_compiling) || std::exchange(m_lastReLink, {id, section}) == std::pair(id, section))
+    const bool isDone = m_lastReLink == std::pair(id, section) || m_lastReLink == std::pair(id, Rerouted::MonoSection);
+    if ((!m_program && !m_compiling) || isDone)
         return;
     if (m_reLinkWanted != Rerouted::MonoSection) // which includes the other
         m_reLinkWanted = section;
     if (!m_compiling)
         CatchUp();
+    // Only now: the listing may have set off another relink, and that one makes the components forget this pass. Were
+    // it forgotten here too, it would come back by each way that there is, and set off the next.
+    m_lastReLink = {id, section};
 }
 
 bool StreamEngine::TryToReLink(Rerouted section)

@@ -1,4 +1,5 @@
 #include "support/schematic.h"
+#include "support/time_limit.h"
 #include "support/voice_patch.h"
 
 #include <gmock/gmock.h>
@@ -49,6 +50,35 @@ TEST_F(Matrix, IsRoutedAnewWhileItsVoiceGoesOn)
         patch.Play(16);
         EXPECT_EQ(patch.HasProcesses(), isHeld) << routes;
     }
+}
+
+TEST_F(Matrix, AListingThatRoutesItAnewSetsOffNoEndOfRelinks)
+{
+    const Ingredient output = AddOwn<TestOutput>(root), listings = root.Add(Kind::Counter);
+    root.Add(Kind::RampLfo) >> SpareInput();
+    const LinkEnd routed = SpareOutput();
+    // Each feeds the output and all the others, so a relink that forgets where it has been has many ways to go.
+    std::vector<Ingredient> web;
+    for (int count = 0; count < 4; ++count)
+        web.push_back(root.Add(Kind::Delay));
+    for (const Ingredient& delay : web) {
+        routed >> delay[0];
+        delay[0] >> output[0];
+        for (const Ingredient& other : web)
+            if (&other != &delay)
+                delay[0] >> other[0];
+    }
+    output[0] >> listings["Inc"];
+    listings >> matrix; // another text after each listing
+    text >> matrix;
+    root.Finish();
+
+    const auto countListings = [&] { return listings->Out(0).GetInt(listings->NewTriggerId()); };
+    const int before = countListings();
+    const std::clock_t start = std::clock();
+    text.Holding(",0,0");
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
+    EXPECT_EQ(countListings() - before, 1);
 }
 
 TEST_F(Matrix, GrowsAndShrinksWithItsLinksAndIsSavedSo)
