@@ -23,13 +23,13 @@ public:
     }
 
     /// Hands out those that are there now, a ringful at most. Each counts as taken only once its call has returned.
+    /// A call that comes back here goes on with the next.
     template <class Call>
     void Drain(Call call)
     {
-        for (uint32_t left = capacity; left > 0 && !IsEmpty(); --left) {
-            uint32_t begin = m_begin.load(std::memory_order_relaxed);
-            call(T(m_values[begin % capacity]));
-            m_begin.compare_exchange_strong(begin, begin + 1); // unless the call has come back here and gone further
+        for (uint32_t left = capacity; left > 0 && m_next != m_end.load(std::memory_order_acquire); --left) {
+            call(T(m_values[m_next++ % capacity]));
+            m_begin.store(m_next, std::memory_order_release);
         }
     }
 
@@ -38,4 +38,5 @@ public:
 private:
     std::array<T, capacity> m_values;
     std::atomic<uint32_t> m_begin = 0, m_end = 0;
+    uint32_t m_next = 0; ///< to be handed out; the receiver's own
 };

@@ -72,6 +72,7 @@ TEST_F(OptionSelector, ItsRecordKeepsTheWidthAndWhatCanStillBeSelected)
     loaded.blocked = 3;
     loaded.Load({}, 12);
     EXPECT_EQ(loaded.Out(0).GetPinOffset().x, 12);
+    loaded.Select(1); // as when undo reads the record back
     loaded.Load(archive.Written());
     EXPECT_EQ(loaded.Out(0).GetPinOffset().x, 6);
     EXPECT_TRUE(loaded.IsOptionSelected(0) && loaded.GetSelectionCount() == 1);

@@ -1,4 +1,5 @@
 #include "platform/threads/lock.h"
+#include "platform/threads/ring.h"
 #include "platform/threads/timer.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
@@ -19,6 +20,23 @@ TEST(UiThread, RunsPostedCallsInOrder)
     EXPECT_EQ(heard, "");
     RunPendingUiWork();
     EXPECT_EQ(heard, "abc");
+}
+
+TEST(Ring, HandsOutEachValueOnceThoughACallComesBackToIt)
+{
+    Ring<char, 4> ring;
+    std::string heard;
+    const std::function<void(char)> hear = [&](char letter) {
+        heard += letter;
+        EXPECT_FALSE(ring.IsEmpty());
+        if (heard == "a" && ring.Push('c'))
+            ring.Drain(hear);
+    };
+    ring.Push('a');
+    ring.Push('b');
+    ring.Drain(hear);
+    EXPECT_EQ(heard, "abc");
+    EXPECT_TRUE(ring.IsEmpty());
 }
 
 TEST(UiThread, AnswersSeveralRingsOnce)
