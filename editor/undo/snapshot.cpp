@@ -5,6 +5,7 @@
 #include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
+#include "model/wiring/muting.h"
 #include "platform/files/archive.h"
 
 #include <unordered_set>
@@ -29,6 +30,7 @@ void ReadRecord(CInst& inst, const InstContent& content)
         bitmaps.IndexOf(picture);
     try {
         ArchiveReader record(content.record);
+        const Attaching attaching(record, content.attachments);
         inst.LoadExtra(record, GetSchematicVersion());
     } catch (const ArchiveError&) { // too large to be written, it stays as it is
     }
@@ -40,6 +42,7 @@ public:
 
     void SettleContents() const
     {
+        const Muting muting(Muting::kOrders); // what is worked out from a value must follow it back
         for (int round = 1; round <= kRoundsOfValues; ++round)
             if (!RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
                 break;
@@ -186,6 +189,7 @@ InstContent InstContent::Of(CInst& inst)
     InstContent content{.values = inst.PropGetValues()};
     try {
         ArchiveWriter record;
+        const Attaching attaching(record, content.attachments);
         inst.SaveExtra(record);
         content.record = record.Written();
     } catch (const ArchiveError&) { // saving will say so
@@ -257,6 +261,7 @@ void TakeOut(CInst& inst)
 
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)
 {
+    const Muting muting(Muting::kAll); // a link that comes back is no event
     const Restoration restoration(root, goal);
     // A text may decide which connectors there are, and may itself have come over a link.
     for (int round = 0; round < 2; ++round) {
@@ -267,6 +272,7 @@ void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath
     aftermath.wireUp();
     restoration.SettleContents();
     restoration.RestoreTypes();
+    const Muting refreshing(Muting::kOrders);
     aftermath.compile();
     restoration.SettleContents();
 }

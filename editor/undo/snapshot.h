@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/bitmaps/bitmap.h"
+#include "model/file/attachments.h"
 #include "model/module/module.h"
 #include "platform/bytes.h"
 
@@ -10,6 +11,7 @@
 struct InstContent {
     Bytes record;
     std::vector<SharedBitmap> pictures; ///< that the record names by their places here
+    Attachments attachments;            ///< likewise
     StringArray values;                 ///< that the user can type
 
     static InstContent Of(CInst& inst);
@@ -65,5 +67,5 @@ struct Aftermath {
 };
 
 /// Brings the living components to the states of a snapshot, and touches only what differs. What the new links and the
-/// aftermath overwrite is put back.
+/// aftermath overwrite is put back. It is no order to save a file or run a program once more.
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath);

@@ -1,22 +1,29 @@
 #include "model/bitmaps/stored_image.h"
 
+#include "model/file/attachments.h"
 #include "platform/files/archive.h"
 
 void StoredImage::Save(ArchiveWriter& archive, ImageFormat format)
 {
-    if (m_editionInFile != image.GetEdition() || RecogniseImageFormat(m_file) != format) {
-        m_file = image.Encode(format);
+    if (!m_file || m_editionInFile != image.GetEdition() || RecogniseImageFormat(*m_file) != format) {
+        m_file = std::make_shared<const Bytes>(image.Encode(format));
         m_editionInFile = image.GetEdition();
     }
-    archive.WriteI32(m_file.size());
-    archive.WriteBytes(m_file);
+    if (Attaching::TryToWrite(archive, {m_file, *m_file}))
+        return;
+    archive.WriteI32(m_file->size());
+    archive.WriteBytes(*m_file);
 }
 
 void StoredImage::Load(ArchiveReader& archive)
 {
-    const ByteSpan file = archive.ReadBytes(archive.ReadCount(1));
-    image = Image::Decode(file, Image::Alpha::Straight);
-    m_file = image.IsNull() ? Bytes() : Bytes(file.begin(), file.end());
+    std::shared_ptr<const Bytes> file = Attaching::TryToRead<Bytes>(archive);
+    if (!file) {
+        const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(1));
+        file = std::make_shared<const Bytes>(bytes.begin(), bytes.end());
+    }
+    image = Image::Decode(*file, Image::Alpha::Straight);
+    m_file = image.IsNull() ? nullptr : std::move(file);
     m_editionInFile = image.GetEdition();
 }
 

@@ -2,6 +2,8 @@
 
 #include "platform/drawing/image.h"
 
+#include <memory>
+
 class ArchiveReader;
 class ArchiveWriter;
 
@@ -19,7 +21,7 @@ public:
     void LoadIfThere(ArchiveReader& archive);
 
 private:
-    Bytes m_file;
+    std::shared_ptr<const Bytes> m_file;
     int64_t m_editionInFile = 0;
 };
 

@@ -3,6 +3,7 @@
 #include "model/synth.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/mix.h"
+#include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 #include "platform/scope.h"
 #include "platform/text/numbers.h"
@@ -166,7 +167,7 @@ void CInstInput::OnLinkChanged()
     const int in = GetIndex();
 
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
-    if (carriesValues && IsLinked() && owner.CanRelink(in) && !owner.GetSynth().IsRewiring())
+    if (carriesValues && IsLinked() && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
         owner.L2R_Trigger(owner.NewTriggerId(), in);
     owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);

@@ -4,6 +4,7 @@
 #include "model/synth.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/data_layout.h"
+#include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 
 /// Where a control's value stands in the data of the stream sections that it feeds.
@@ -37,7 +38,7 @@ void CInstOutput::SendTrigger(int id)
     {
         const auto fanOut = GetOwner().GetSynth().TriggerFanOut(Links().size());
         Each(Links(), [&](CLink& link) {
-            if (link.AdmitPush(id))
+            if (!Muting::Covers(link.End()) && link.AdmitPush(id))
                 CallOwner<&CInst::L2R_Trigger>(link.End(), id);
         });
     }

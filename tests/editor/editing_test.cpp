@@ -1,4 +1,5 @@
 // Edits and their history, on a schematic that plays.
+#include "components/dsp/memory/mem.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/schematic_modifier.h"
 #include "engine/devices/midi/synth_midi.h"
@@ -19,6 +20,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <random>
 
 namespace {
@@ -250,6 +252,87 @@ TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
     EXPECT_EQ(held.Out(0).GetFloat(held.NewTriggerId()), 440.000031f);
     EXPECT_FLOAT_EQ(power.Out(0).GetFloat(held.NewTriggerId()), 440.000031f);
     EXPECT_EQ(knob.PropGetValues().front(), "6");
+}
+
+TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
+{
+    CInst &buffer = Place(Kind::MemCreate), &size = Number("100000000"), &button = Place(Kind::TriggerButton);
+    const auto samples = [&] { return buffer.R2L_GetMem(buffer.NewTriggerId(), 0); };
+    edit->Link(size.Out(0), buffer.In(0));
+    edit->Link(button.Out(0), buffer.In(1));
+    ASSERT_TRUE(samples());
+
+    const std::clock_t start = std::clock();
+    edit->Move({&size}, {1, 1});
+    edit->Undo();
+    EXPECT_LT(std::clock() - start, kASecondOfWork / 20);
+
+    const StringArray before = size.PropGetValues();
+    edit->OnEditStarted();
+    samples()->Data().back() = 7;
+    size.PropSetValues({"8"});
+    edit->OnEditFinished(size, before);
+    edit->Undo();
+    EXPECT_EQ(samples()->Data().back(), 7);
+
+    edit->Link(button.Out(0), buffer.In(2)); // which deletes them
+    ASSERT_FALSE(samples());
+    edit->Undo();
+    ASSERT_TRUE(samples());
+    EXPECT_EQ(samples()->Size(), 100'000'000);
+    EXPECT_EQ(samples()->Data().back(), 7);
+}
+
+TEST_F(Editing, AStoredPictureIsNotCopiedForAnEditAndComesBack)
+{
+    const ScratchFolder folder;
+    std::vector<Colour> noise(128 * 128);
+    std::ranges::generate(noise, [random = std::mt19937(1)]() mutable { return Colour{uint32_t(random())}; });
+    WriteFile(folder / "noise.png", Image({128, 128}, noise).EncodePng());
+    CInst &path = Place(Kind::String), &picture = Place(Kind::BitmapLoad), &held = Place(Kind::BitmapSampleAndHold);
+    CInst& encoder = Place(Kind::String);
+    TypeInto(path, folder / "noise.png");
+    TypeInto(encoder, "png");
+    edit->Link(path.Out(0), picture.In(0));
+    edit->Link(encoder.Out(0), held.In(2));
+    edit->Link(picture.Out(0), held.In(0));
+    edit->Link(path.Out(0), held.In(1));
+    picture.L2R_Trigger(picture.NewTriggerId(), 1);
+    held.L2R_Trigger(held.NewTriggerId(), 1);
+    const Bytes before = File();
+    ASSERT_GT(before.size(), noise.size());
+    EXPECT_LT(InstContent::Of(held).record.size(), 100u);
+
+    picture.L2R_Trigger(picture.NewTriggerId(), 2);
+    TypeInto(path, "none"); // so it samples no picture
+    ASSERT_LT(File().size(), noise.size());
+    edit->Undo();
+    EXPECT_EQ(File(), before);
+}
+
+TEST_F(Editing, UndoGivesNoOrdersButWorksOutWhatFollowsFromAValue)
+{
+    const ScratchFolder folder;
+    const std::string file = folder / "saved.txt";
+    CInst &path = Place(Kind::String), &saver = Place(Kind::TextSave), &held = Place(Kind::FloatSampleAndHold);
+    CInst &source = Number("1"), &between = Place(Kind::FloatToTrigger);
+    TypeInto(path, file);
+    edit->Link(path.Out(0), saver.In(1));
+    edit->Link(source.Out(0), held.In(0));
+    edit->Link(source.Out(0), held.In(1));
+    edit->Link(between.Out(0), saver.In(2));
+    edit->Link(source.Out(0), between.In(0));
+    TypeInto(source, "2");
+    ASSERT_TRUE(std::filesystem::remove(file));
+
+    edit->Undo();
+    EXPECT_EQ(held.Out(0).GetFloat(held.NewTriggerId()), 1);
+    EXPECT_FALSE(std::filesystem::remove(file)) << "by a value";
+    edit->Undo();
+    edit->Redo();
+    EXPECT_FALSE(std::filesystem::remove(file)) << "by a link";
+    TypeInto(source, "3");
+    EXPECT_TRUE(std::filesystem::remove(file));
 }
 
 TEST_F(Editing, ARefusedEditSaysWhyAndChangesNothing)

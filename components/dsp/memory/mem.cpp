@@ -1,5 +1,6 @@
 #include "components/dsp/memory/mem.h"
 
+#include "model/file/attachments.h"
 #include "platform/files/archive.h"
 
 #include <algorithm>
@@ -90,13 +91,18 @@ MemList MemList::Resize(int count)
 void SaveMem(ArchiveWriter& archive, Counted unit, const CMem* mem)
 {
     const size_t unitSize = static_cast<size_t>(unit), count = mem ? mem->Size() / unitSize : 0;
+    const std::shared_ptr<const CMem> saved = mem ? mem->View(0, count * unitSize, mem->Channels()) : nullptr;
+    const ByteSpan bytes = saved ? saved->Data() : ByteSpan();
+    if (Attaching::TryToWrite(archive, {saved, bytes}))
+        return;
     archive.WriteI32(count);
-    if (mem)
-        archive.WriteBytes(mem->Data().first(count * unitSize));
+    archive.WriteBytes(bytes);
 }
 
 std::unique_ptr<CMem> LoadMem(ArchiveReader& archive, Counted unit, int channels)
 {
+    if (const auto attached = Attaching::TryToRead<CMem>(archive))
+        return attached->View(0, attached->Size(), channels);
     const size_t unitSize = static_cast<size_t>(unit);
     const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(unitSize) * unitSize);
     if (bytes.empty())
