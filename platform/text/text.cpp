@@ -75,14 +75,19 @@ std::vector<std::string> SplitString(std::string_view text, std::string_view sep
 {
     if (trailing == TrailingSpace::Drop)
         text = TrimRight(text);
-    const std::string lines = ReplaceAll(ReplaceAll(text, "\r\n", "\n"), "\r", "\n");
-    const std::string oneLine = ReplaceAll(ReplaceAll(lines, ",\n", ","), "\n", ",");
+    std::string oneLine;
+    if (text.find('\r') != text.npos || text.find('\n') != text.npos) {
+        const std::string lines = ReplaceAll(ReplaceAll(text, "\r\n", "\n"), "\r", "\n");
+        text = oneLine = ReplaceAll(ReplaceAll(lines, ",\n", ","), "\n", ",");
+    }
 
-    std::string_view rest = Trim(oneLine);
+    std::string_view rest = Trim(text);
     if (rest.empty())
         return {};
 
     std::vector<std::string> pieces;
+    if (separator.size() == 1)
+        pieces.reserve(std::ranges::count(rest, separator.front()) + 1);
     for (size_t at; !separator.empty() && (at = rest.find(separator)) != rest.npos;) {
         pieces.emplace_back(Trim(rest.substr(0, at)));
         rest.remove_prefix(at + separator.size());
