@@ -24,7 +24,11 @@ namespace context = boost::context;
 namespace {
 
 /// As much as a thread has. Only what is touched costs memory.
-constexpr size_t kStackSize = 8 << 20;
+size_t StackSize()
+{
+    const bool framesAreCounted = __tsan_create_fiber; // that sanitizer has room for 65,536 of them
+    return framesAreCounted ? 1 << 20 : 8 << 20;
+}
 
 /// The fiber or its resumer, while the other one runs.
 struct Waiting {
@@ -84,7 +88,7 @@ struct Fiber::State {
 
 Fiber::Fiber(std::function<void()> work) : m_state(new State{std::move(work)})
 {
-    context::protected_fixedsize_stack allocator(kStackSize);
+    context::protected_fixedsize_stack allocator(StackSize());
     const context::stack_context stack = allocator.allocate();
     m_state->middleOfStack = reinterpret_cast<uintptr_t>(stack.sp) - stack.size / 2;
     m_state->fiber = {
@@ -123,5 +127,5 @@ void Fiber::Pause()
 
 void Fiber::Exhaust()
 {
-    m_state->middleOfStack += kStackSize;
+    m_state->middleOfStack += StackSize();
 }
