@@ -32,8 +32,8 @@ void CInstBusGroup::OnInputLinksChanged(int in)
 void CInstBusGroup::L2R_Trigger(int id, int in)
 {
     if (in == kNames) {
-        Refresh();
-        ResetVoices();
+        if (RefreshAtTrigger(id))
+            ResetVoices();
     } else if (in < InputCount()) {
         Out(0).BusTriggerId(In(in).GetName(), id);
     }
@@ -150,13 +150,12 @@ void CInstBusEnd::SettleType(int channel)
 
 void CInstBusEnd::L2R_Trigger(int id, int in)
 {
-    if (in == kNames)
-        Refresh();
+    const bool isNews = in == kNames && RefreshAtTrigger(id);
     for (int out = 0; out < ChannelCount(); ++out)
         Out(out).SendTrigger(id);
 
     const auto mayBeStream = [](const auto& out) { return IsStream(out->GetType()) || !IsSettled(out->GetType()); };
-    if (in == kNames && std::ranges::any_of(Outputs(), mayBeStream))
+    if (isNews && std::ranges::any_of(Outputs(), mayBeStream))
         ResetVoices();
 }
 
