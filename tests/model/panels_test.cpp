@@ -308,7 +308,7 @@ TEST_F(ModulePanelsTest, APlayerShowsTheFrontPanelWhateverTheBoxShowed)
     AddGui(module, {4, 2});
     panels.EnableWiring(PanelKind::Properties);
     for (const auto toggle : {&ModulePanels::ToggleFrontPanel, &ModulePanels::ToggleEditPanel}) {
-        (panels.*toggle)();
+        std::invoke(toggle, panels);
         ASSERT_FALSE(panels.Shows(PanelKind::Front));
         const Bytes file = SaveModuleFile(*module, {.exported = true});
         SetApplicationMode(true);
