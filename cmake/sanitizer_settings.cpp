@@ -3,8 +3,17 @@
 extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:libdbus-1\n"
-           "leak:amsynth_vst.so\n";
+           "leak:amsynth_vst.so\n"
+           "leak:lsp-plugins\n";
 }
+
+#ifdef __SANITIZE_ADDRESS__
+/// A library that has gone has no name to be known by.
+extern "C" int dlclose(void*)
+{
+    return 0;
+}
+#endif
 
 extern "C" const char* __lsan_default_options()
 {

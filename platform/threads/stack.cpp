@@ -5,8 +5,11 @@
 
 uintptr_t FindMiddleOfStack()
 {
-    // A stack "without limit" would let a loop eat the address space.
-    constexpr size_t kLargestStack = 16 << 20;
+#ifdef __SANITIZE_THREAD__
+    constexpr size_t kLargestStack = 2 << 20; // that sanitizer has room for 65,536 frames
+#else
+    constexpr size_t kLargestStack = 16 << 20; // a stack "without limit" would let a loop eat all memory
+#endif
 
     pthread_attr_t attributes;
     if (pthread_getattr_np(pthread_self(), &attributes) != 0)
