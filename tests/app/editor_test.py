@@ -69,6 +69,13 @@ class Editor(unittest.TestCase):
         self.point(-5, -3, "key", "Escape")
         return self.desktop.pixels(LEFT, self.top, 740, 600)
 
+    def settled_picture(self):
+        """A save answers only after the keys before it, and by a second one their painting is done too."""
+        self.picture()
+        self.saved()
+        self.saved()
+        return self.desktop.pixels(LEFT, self.top, 740, 600)
+
     def listen(self, what):
         """For a run with a sound card."""
 
@@ -113,7 +120,7 @@ class Editor(unittest.TestCase):
         self.listen("laid out")
         self.keys("ctrl+e")
 
-        built, picture = self.saved(), self.picture()
+        built, picture = self.saved(), self.settled_picture()
         outline = self.workbench("dump", self.file)
         for part in ("Sine", "Code", '"Cutoff"', "Output"):
             self.assertIn(part, outline)

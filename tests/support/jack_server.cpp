@@ -1,6 +1,7 @@
 #include "support/jack_server.h"
 
 #include "platform/audio/jack_driver.h"
+#include "platform/threads/clock.h"
 #include "support/fixtures.h"
 
 #include <csignal>
@@ -9,11 +10,13 @@
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <system_error>
+#include <thread>
 #include <unistd.h>
 
 namespace {
 
 constexpr const char* kServerVariable = "JACK_DEFAULT_SERVER";
+constexpr int kSecondsToStop = 15;
 
 // Tests take turns. Clients of the same name get in each other's way even on different servers, and of a machine's
 // eight places for servers, that of one that was killed is freed only by another of the same name.
@@ -67,6 +70,11 @@ JackServer::~JackServer()
 void JackServer::Stop()
 {
     kill(m_process, SIGTERM);
-    waitpid(m_process, nullptr, 0);
+    const auto start = Clock::now();
+    while (waitpid(m_process, nullptr, WNOHANG) == 0) { // no event may be handled meanwhile
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        if (SecondsSince(start) > kSecondsToStop)
+            kill(m_process, SIGKILL);
+    }
     unsetenv(kServerVariable);
 }
