@@ -7,6 +7,10 @@
 
 class CCode;
 
+/// An element may lie behind its variable: `dfstp x[7];` writes 20 bytes behind a float. So a data block ends with
+/// this much to spare.
+inline constexpr int kSpareBlockBytes = 32;
+
 /// For a unit that came from a file without its text.
 ///
 /// Each stage must hold only instructions of the assembler language, neither `call` nor `ret`; jump only to its own

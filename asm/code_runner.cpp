@@ -2,6 +2,7 @@
 
 #include "asm/backend/translation.h"
 #include "asm/code_buffer.h"
+#include "asm/code_check.h"
 #include "asm/engine_dialect.h"
 #include "asm/entry_stub.h"
 #include "asm/loader.h"
@@ -13,8 +14,6 @@ namespace {
 
 /// As in a sound process, whose own values lie below.
 constexpr int32_t kFirstOffset = 4192;
-/// An element index reaches one vector past a float.
-constexpr int32_t kSpareBytes = kVectorBytes;
 
 std::unique_ptr<CCode> PlacedCopy(const CCode& original)
 {
@@ -24,7 +23,7 @@ std::unique_ptr<CCode> PlacedCopy(const CCode& original)
             if (!code->FindVar(connector.name))
                 code->AddVar(std::make_unique<CVarFloat>(connector.name, 0.0f));
 
-    if (kFirstOffset + code->DataSize() + kSpareBytes > INT32_MAX)
+    if (kFirstOffset + code->DataSize() + kSpareBlockBytes > INT32_MAX)
         throw std::length_error("The variables don't fit into a data block");
     int32_t offset = kFirstOffset;
     for (const auto& var : code->Vars()) {
@@ -71,7 +70,7 @@ std::vector<std::string> ConnectorNames(const CCode& code, std::span<const CodeC
 } // namespace
 
 CodeRunner::CodeRunner(const CCode& code)
-    : m_code(PlacedCopy(code)), m_block(kFirstOffset + m_code->DataSize() + kSpareBytes),
+    : m_code(PlacedCopy(code)), m_block(kFirstOffset + m_code->DataSize() + kSpareBlockBytes),
       m_initFunction(LoadCode(MakeFunction(*m_code, {&kStageInit, 1}))),
       m_sampleFunction(LoadCode(MakeFunction(*m_code, kSampleStages)))
 {

@@ -1,5 +1,7 @@
 #include "engine/streams/data_block.h"
 
+#include "asm/code_check.h"
+
 #include <algorithm>
 #include <atomic>
 
@@ -18,7 +20,8 @@ void CopyInterleaved(const uint8_t* from, uint8_t* to, int32_t begin, int32_t en
 } // namespace
 
 DataBlock::DataBlock(std::span<const Slot> slots)
-    : m_slots(slots), m_memory(slots.empty() ? DataLayout::kFirstOffset : slots.back().offset + slots.back().size)
+    : m_slots(slots), m_size(slots.empty() ? DataLayout::kFirstOffset : slots.back().offset + slots.back().size),
+      m_memory(m_size + kSpareBlockBytes)
 {
     PointFramesAtTheirLanes();
 }

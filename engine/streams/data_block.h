@@ -34,7 +34,7 @@ public:
 
     LowPtr<uint8_t> Address() const { return m_memory.Ptr(); }
     uint8_t* Data() const { return m_memory.data(); }
-    int32_t Size() const { return m_memory.size(); }
+    int32_t Size() const { return m_size; }
     bool Holds(int32_t offset) const { return offset >= 0 && offset < Size(); }
 
     template <class T>
@@ -70,5 +70,6 @@ private:
     void PointFramesAtTheirLanes();
 
     std::span<const DataLayout::Slot> m_slots;
+    int32_t m_size;
     LowArray<uint8_t> m_memory;
 };

@@ -42,6 +42,17 @@ TEST_F(MonoStreams, OutputsLieBeforeTheirSourcesAndVariablesBehind)
     EXPECT_EQ(second->R2L_GetCode(0, 0)->FindVar("gain")->GetDataOffset(), 4240);
 }
 
+TEST_F(MonoStreams, AnElementBehindTheLastVariableHarmsNothing)
+{
+    for (int length = 1; length <= 4; ++length) { // wherever in a cache line the block ends
+        const auto text =
+            Text(0, Format("float first[%d]; float last=0; fld1; fst out0[0]; fst last[6]; dfstp last[7];", length));
+        text >> out;
+        root.Finish();
+        EXPECT_EQ(Play(1), Samples{static_cast<float>(length)});
+    }
+}
+
 TEST_F(MonoStreams, ASharedSourceRunsOnceAndBeforeItsConsumers)
 {
     const auto counter = Text(0, kCounter), square = Text(2, kMultiply);
