@@ -80,6 +80,8 @@ constexpr const char* kBlocks[] = {
     "mov eax,ecx; and eax,N; cmp eax,K; J L; {} L:",
     "mov eax,R[K]; mov ebx,R[K]; cmp ebx,eax; J L; {} L:",
     "mov eax,R[K]; and eax,N; J L; {} L:",
+    "mov eax,ecx; and eax,3; add eax,-1; movaps X,R; jnz L; {} L:",
+    "mov eax,ecx; and eax,1; jz L; {} mov eax,R[K]; sub eax,N; J L; {} L:",
     "mov eax,3; L: push eax; {} pop eax; add eax,-1; cmp eax,0; jnz L;",
 };
 
