@@ -147,11 +147,11 @@ public:
 
     void Wire(const LinkEnd& from, const LinkEnd& to) { root->Connect(from.Output(), to.Input()); }
 
-    /// Gives every input something that suits it.
+    /// Gives every free input something that suits it.
     Ingredient Feed(Ingredient inst)
     {
         for (int in = 0; in < inst->InputCount(); ++in)
-            if (const std::optional<Ingredient> source = SourceOf(inst->In(in).GetType()))
+            if (const auto source = inst->In(in).IsLinked() ? std::nullopt : SourceOf(inst->In(in).GetType()))
                 Wire(*source, inst[in]);
         return inst;
     }
@@ -440,6 +440,11 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, kIndex + std::string("fld in0[0]; fstp ring[eax]; fld ring[4]; fstp out0[0];")},
         {false, kIndex + std::string("movaps xmm1,zero; movaps limit,xmm1; fld ring[eax]; fstp out0[0];")},
         {false, kIndex + std::string("and eax,0; add eax,none[0]; add eax,-40000; fld ring[eax]; fstp out0[0];")},
+        {false, "float ring[4]; float zero=0; movaps xmm0,in0; maxps xmm0,zero; minps xmm0,in1; cvtps2dq xmm0,xmm0;"
+                "movd eax,xmm0; shl eax,4; fld ring[eax]; fstp out0[0];"},
+        {false, "movaps xmm0,in0; movaps in1,xmm0;"},
+        {true, "mov eax,in0[0]; shl eax,35; mov out0[0],eax;"},
+        {false, "mov eax,ecx; add eax,2147483640; jl over; mov out0[0],eax; over:"},
         {false, "push ebp; pop eax; add eax,4192; fld [eax]; fstp out0[0];"},
         {false, "mov eax,ecx; and eax,3; again: add eax,-1; cmp eax,0; jg again; mov out0[0],eax;"},
         {false, "mov eax,30000; again: add eax,-1; cmp eax,0; jg again;"},
@@ -450,7 +455,9 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
     for (const auto& [isTranslated, text] : cases) {
         for (const Where where : {Where::InVoices, Where::InMono}) {
             Rig rig(where, 3);
-            rig.Hear(rig.Feed(rig.Text({Stream}, text)));
+            const Ingredient inst = rig.Text({Stream, Stream}, text);
+            rig.Wire(rig.patch.Float(3), inst[1]); // a knob
+            rig.Hear(rig.Feed(inst));
             rig.root.Finish();
             EXPECT_EQ(rig.IsTranslated(), isTranslated) << text;
             if (isTranslated) { // some of the others would crash
