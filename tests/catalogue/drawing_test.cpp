@@ -92,6 +92,25 @@ TEST(PinDrawing, APinIsCentredOnItsPosition)
     EXPECT_EQ(sheet.At(2.4f, 2), 0xFF8080FF);
 }
 
+TEST(PinDrawing, AStampedPinLooksLikeOneThatIsDrawn)
+{
+    for (int code = 1; code < kConnectorTypeCount; ++code) {
+        for (const float zoom : {2, 8, 32}) {
+            const Pin pin{.type = *ToConnectorType(code)};
+            const auto& shapes = GetConnectorDrawing(pin.type).shapes;
+            const Image stamped = Drawn(kSheetSize, [&](Graphics& graphics) {
+                pin.DrawShadow(graphics, zoom, 3, 3);
+                pin.Draw(graphics, zoom, 3, 3);
+            });
+            const Image drawn = Drawn(kSheetSize, [&](Graphics& graphics) {
+                DrawElementShadows(graphics, shapes, zoom, PointF{3, 3} * zoom);
+                DrawElements(graphics, shapes, zoom, PointF{3, 3} * zoom);
+            });
+            EXPECT_LE(LargestDifference(stamped, drawn), 8) << GetConnTypeName(pin.type) << " at " << zoom;
+        }
+    }
+}
+
 TEST(PinDrawing, EveryTypeHasALinkColourAndAPictureOfItsOwn)
 {
     std::vector<Image> seen{PictureOf(ConnectorType::None)};

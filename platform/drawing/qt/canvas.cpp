@@ -7,6 +7,16 @@
 #include "platform/drawing/qt/scan_lines.h"
 #include "platform/drawing/qt/text_layout.h"
 
+#include <QThreadPool>
+
+/// Qt 6.4 shares out every translucent shape of a hundred runs of pixels among a pool of threads, and waits for them:
+/// a drawing of many small shapes takes three times as long for it. There is no switch, but it keeps to one thread
+/// when that is said to belong to the pool, and this definition goes before the library's.
+bool QThreadPool::contains(const QThread*) const
+{
+    return true;
+}
+
 namespace {
 
 /// Qt has the centres of its pixels at halves; we have them at whole numbers.
@@ -29,6 +39,30 @@ constexpr float kLargestCachedEm = 64;
 
 /// From here on a shape is quicker by polyline.h.
 constexpr size_t kManyPoints = 200;
+
+/// In pixels. Qt follows the edges of a stroke however far they lead out of sight, which can take many seconds.
+constexpr float kWidestPlainStroke = 500;
+
+/// Within the box it winds around each point as often as before.
+QPolygonF Cropped(QPolygonF polygon, const QRectF& box)
+{
+    const std::pair<QPointF, qreal> sides[] = {
+        {{1, 0}, box.left()}, {{-1, 0}, -box.right()}, {{0, 1}, box.top()}, {{0, -1}, -box.bottom()}};
+    for (const auto& [inwards, edge] : sides) {
+        QPolygonF kept;
+        for (int i = 0; i < polygon.size(); ++i) {
+            const QPointF from = polygon[i], to = polygon[(i + 1) % polygon.size()];
+            const qreal fromDepth = QPointF::dotProduct(from, inwards) - edge;
+            const qreal toDepth = QPointF::dotProduct(to, inwards) - edge;
+            if (fromDepth >= 0)
+                kept << from;
+            if ((fromDepth >= 0) != (toDepth >= 0))
+                kept << from + (to - from) * (fromDepth / (fromDepth - toDepth));
+        }
+        polygon = kept;
+    }
+    return polygon;
+}
 
 QRegion Rasterise(std::span<const PointF> polygon, const Rect& limit)
 {
@@ -113,7 +147,19 @@ void Canvas::Stroke(Pen pen, const Path& path)
     pen.width = std::max(pen.width, kThinnestStroke / m_state.transform.MeanScale());
     if (!IsVisible(path.Bounds().Inflated(kMiterReach * pen.width)) || StrokeAsGraph(pen, path))
         return;
-    PainterForShapes().strokePath(ToQt(path, m_state.transform), ToQt(pen));
+    const QPainterPath course = ToQt(path, m_state.transform);
+    if (pen.width * m_state.transform.MeanScale() > kWidestPlainStroke)
+        return FillWhatIsInSight(QPainterPathStroker(ToQt(pen)).createStroke(course), pen.colour);
+    PainterForShapes().strokePath(course, ToQt(pen));
+}
+
+void Canvas::FillWhatIsInSight(const QPainterPath& outline, Colour colour)
+{
+    QPainterPath inSight;
+    inSight.setFillRule(outline.fillRule());
+    for (const QPolygonF& polygon : outline.toSubpathPolygons(ToQt(ShapeTransform())))
+        inSight.addPolygon(Cropped(polygon, ToQt(ClipBounds().Inflated(kFringe))));
+    PainterFor({}, m_state.smoothing).fillPath(inSight, ToQt(colour));
 }
 
 bool Canvas::StrokeAsGraph(const Pen& pen, const Path& path)

@@ -40,6 +40,7 @@ private:
     /// The quick ways for shapes of many points. False for those that they can't draw.
     bool StrokeAsGraph(const Pen& pen, const Path& path);
     bool FillAsGraph(const Brush& brush, const Path& path);
+    void FillWhatIsInSight(const QPainterPath& outline, Colour colour);
     QBrush MakeBrush(const Brush& brush, const RectF& bounds) const;
     Transform ShapeTransform() const;
     QPainter& PainterForShapes() { return PainterFor(ShapeTransform(), m_state.smoothing); }

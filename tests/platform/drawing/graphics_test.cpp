@@ -5,10 +5,12 @@
 #include "platform/drawing/region.h"
 #include "platform/drawing/shapes.h"
 #include "support/pictures.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <filesystem>
 
 namespace {
 
@@ -35,6 +37,28 @@ void DrawEverything(Graphics& g, const RectF& box, float size)
     g.Clip(box);
     g.Clip(curve, ClipMode::Xor);
     g.FillRectangle(Colour{0x20000000}, box.Inflated(size));
+}
+
+TEST(Graphics, DrawingStartsNoHelpers)
+{
+    const auto countThreads = [] {
+        return std::ranges::distance(std::filesystem::directory_iterator("/proc/self/task"));
+    };
+    const int before = countThreads();
+    Drawn({400, 400}, [](Graphics& g) { DrawEverything(g, {10, 10, 380, 380}, 8); });
+    EXPECT_LE(countThreads(), before);
+}
+
+TEST(Graphics, AnEnormousPenDrawsWhatIsInSightAndNoMore)
+{
+    const std::clock_t start = std::clock();
+    for (const DashStyle dash : {DashStyle::Solid, DashStyle::Dot}) {
+        const auto draw = [&](Graphics& g) { DrawRoundRect(g, {kGlass, 1e6f, dash}, {20, 20, 30, 30}, 20); };
+        EXPECT_EQ(Drawn({100, 100}, draw), Image({100, 100}, kGlass));
+    }
+    const Image line = Drawn({100, 100}, [](Graphics& g) { g.DrawLine({kGlass, 1e5f}, {10.5f, 50}, {30.5f, 50}); });
+    EXPECT_EQ(InkOf(line), (Rect{11, 0, 20, 100}));
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
 
 TEST(Graphics, AThinOutlineOnWholeCoordinatesIsSharp)
