@@ -22,7 +22,7 @@ void StoredImage::Load(ArchiveReader& archive)
         const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(1));
         file = std::make_shared<const Bytes>(bytes.begin(), bytes.end());
     }
-    image = Image::Decode(*file, Image::Alpha::Straight);
+    image = Image::Decode(*file);
     m_file = image.IsNull() ? nullptr : std::move(file);
     m_editionInFile = image.GetEdition();
 }

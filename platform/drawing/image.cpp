@@ -12,6 +12,7 @@ namespace {
 
 using namespace std::string_view_literals;
 
+/// The first is quicker to draw, but the fainter a pixel, the coarser its colour. The second is exact.
 constexpr QImage::Format kPremultiplied = QImage::Format_ARGB32_Premultiplied;
 constexpr QImage::Format kStraight = QImage::Format_ARGB32;
 
@@ -94,7 +95,7 @@ Image& Image::operator=(const Image& other)
 
 Image::~Image() = default;
 
-Image Image::Decode(ByteSpan file, Alpha alpha)
+Image Image::Decode(ByteSpan file)
 {
     const std::optional<ImageFormat> format = RecogniseImageFormat(file);
     if (!format || HasLostItsEnd(file, *format))
@@ -106,7 +107,8 @@ Image Image::Decode(ByteSpan file, Alpha alpha)
     reader.setAutoDetectImageFormat(false);
     Image image;
     if (const QSize size = reader.size(); IsSensible({size.width(), size.height()}))
-        *image.m_pixels = reader.read().convertToFormat(alpha == Alpha::Straight ? kStraight : kPremultiplied);
+        *image.m_pixels = reader.read();
+    image.m_pixels->convertTo(image.m_pixels->hasAlphaChannel() ? kStraight : kPremultiplied);
     return image;
 }
 

@@ -32,14 +32,8 @@ public:
     /// Row by row. Null unless there are as many pixels as the size asks for.
     Image(Size size, std::span<const Colour> pixels);
 
-    /// How the colours of translucent pixels are kept.
-    enum class Alpha {
-        Premultiplied, ///< quickest to draw, but the fainter a pixel, the coarser its colour
-        Straight,      ///< exact
-    };
-
     /// Reads the contents of a file. Its size is checked before a pixel is allocated.
-    static Image Decode(ByteSpan file, Alpha alpha = Alpha::Premultiplied);
+    static Image Decode(ByteSpan file);
 
     /// The contents of a file; empty for a null image.
     Bytes Encode(ImageFormat format) const;

@@ -42,7 +42,7 @@ void CInstBitmapFile::L2R_Trigger(int, int in)
     const std::string path = PullPath(kPath);
     if (!FileExists(path))
         return Take(nullptr);
-    if (const Image picture = ReadPicture(path, Image::Alpha::Premultiplied); !picture.IsNull()) {
+    if (const Image picture = ReadPicture(path); !picture.IsNull()) {
         Take(Library().AddShared(CVLBitmap(picture)));
         Announce();
     }

@@ -31,12 +31,12 @@ std::optional<ImageFormat> PictureComponent::PullFormatToStore(int in) const
     return name == "none" ? std::nullopt : std::optional(FindImageFormat(name).value_or(ImageFormat::Png));
 }
 
-Image PictureComponent::ReadPicture(const std::string& path, Image::Alpha alpha)
+Image PictureComponent::ReadPicture(const std::string& path)
 {
     try {
         if (!FileExists(path))
             return {};
-        const Image picture = Image::Decode(ReadFile(path), alpha);
+        const Image picture = Image::Decode(ReadFile(path));
         if (picture.IsNull())
             ShowMessage(NativePath(path) + " is damaged, too large, or no PNG, JPEG, BMP, GIF or TIFF picture.");
         return picture;

@@ -27,7 +27,7 @@ protected:
     std::optional<ImageFormat> PullFormatToStore(int in) const;
 
     /// Null when there is no such file, or it can't be read; the user is told of the latter.
-    static Image ReadPicture(const std::string& path, Image::Alpha alpha = Image::Alpha::Straight);
+    static Image ReadPicture(const std::string& path);
 
     /// Triggers all its outputs but a View, each with an id of its own.
     void Announce() const;

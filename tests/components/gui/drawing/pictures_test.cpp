@@ -76,6 +76,13 @@ TEST_F(Pictures, GoToAndComeFromTheFilesOfAnotherProgram)
     }
 }
 
+TEST_F(Pictures, KeepTheColourOfAFaintPixel)
+{
+    CInst* bitmap = Loaded(Quarters(kGlass));
+    EXPECT_EQ(PictureOf(bitmap).Pixel(27, 27), kGlass);
+    EXPECT_EQ(PictureOf(Twin(*Reloaded(), bitmap)).Pixel(27, 27), kGlass);
+}
+
 TEST_F(Pictures, ADamagedOrEnormousFileLeavesTheOldOne)
 {
     std::vector<Bytes> files{FromHex("424D 00000000 00000000 36000000 28000000 30750000 30750000 0100 1800")};
