@@ -5,9 +5,16 @@
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/parse_path.h"
+#include "platform/scope.h"
 #include "platform/widgets/dialogs.h"
 
 // A component that is deleted while a trigger is under way is destroyed only afterwards: IsLive tells.
+
+auto Chooser::Ask(auto dialog, const auto& question)
+{
+    const ScopedValue open(m_isOpen, true);
+    return dialog(GetDialogParent(GetSynth()), question);
+}
 
 // Colour Dialog
 
@@ -16,13 +23,13 @@ void CInstColourDialog::L2R_Trigger(int id, int in)
     if (in == kAlpha)
         return;
     m_opensWith = In(kSetColour).GetColor(id).value_or(m_opensWith);
-    if (in == kOpen)
+    if (in == kOpen && !m_isOpen)
         Show(id);
 }
 
 void CInstColourDialog::Show(int id)
 {
-    const std::optional<Colour> chosen = ChooseColour(GetDialogParent(GetSynth()), m_opensWith);
+    const std::optional<Colour> chosen = Ask(ChooseColour, m_opensWith);
     if (!chosen || !IsLive())
         return Out(kCancel).SendTrigger(id);
     const UserEdit edit(*this);
@@ -81,9 +88,9 @@ FileChoice CInstFileDialog::ReadInputs(int id) const
 
 void CInstFileDialog::L2R_Trigger(int id, int in)
 {
-    if (in != kOpen)
+    if (in != kOpen || m_isOpen)
         return;
-    if (const auto path = ChooseFile(GetDialogParent(GetSynth()), ReadInputs(id)); path && IsLive()) {
+    if (const auto path = Ask(ChooseFile, ReadInputs(id)); path && IsLive()) {
         const UserEdit edit(*this);
         PropSetValues({*path});
         Out(kOk).SendTrigger(NewTriggerId());

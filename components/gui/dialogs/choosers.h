@@ -15,6 +15,11 @@ protected:
 
     /// Making the link is no reason to open it.
     bool CanRelink(int in) const override { return in != kOpen; }
+
+    auto Ask(auto dialog, const auto& question);
+
+    /// Timers and notes go on while it is open, and would pile up more dialogs.
+    bool m_isOpen = false;
 };
 
 class CInstColourDialog : public Chooser {
