@@ -79,7 +79,10 @@ CInst& Build(CInstCustom& module, Kind kind, Point at)
 {
     CInst* inst = module.AddInst(kind, at);
     if (!inst)
-        throw ArchiveError("Schematic Load: Type not found");
+        throw ArchiveError(kind == Kind::Module
+                               ? Format("Schematic Load: Modules lie more than %d deep within each other",
+                                        CInstCustom::kDeepestNesting)
+                               : "Schematic Load: Type not found");
     return *inst;
 }
 

@@ -38,6 +38,8 @@ bool FolderExists(std::string_view path)
 
 Bytes ReadFile(std::string_view path)
 {
+    if (path.empty()) // of which Qt would complain on the console
+        throw FileError("No file was named.");
     QFile file(QtPath(path));
     if (!file.open(QIODevice::ReadOnly))
         Fail("read", path, file.errorString());

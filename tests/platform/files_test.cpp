@@ -23,6 +23,7 @@ TEST(Files, FailuresAreReported)
     const ScratchFolder folder;
     EXPECT_THROW(ReadFile(folder / "missing"), FileError);
     EXPECT_THROW(ReadFile(folder.Path()), FileError);
+    EXPECT_THROW(ReadFile(""), FileError);
     EXPECT_THROW(WriteFile(folder / "missing/file", AsBytes("content")), FileError);
 }
 

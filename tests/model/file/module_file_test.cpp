@@ -101,7 +101,7 @@ TEST_F(ModuleFile, ModulesNestedBeyondAnyStackAreRefused)
     std::string nest;
     for (int depth = 0; depth < 5000; ++depth)
         nest += "01 0100 00000041 00000000 00000000 00 0000 ";
-    EXPECT_THROW(Loaded(Holding(nest)), ArchiveError);
+    EXPECT_THAT([&] { Loaded(Holding(nest)); }, ThrowsMessage<ArchiveError>(HasSubstr("more than 200 deep")));
 }
 
 TEST_F(ModuleFile, AnExportLeavesOutMarkedModulesAndStillFindsWhatLayBehindThem)
