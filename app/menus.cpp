@@ -39,7 +39,7 @@ MenuItem MakeOptionItem(CInstOptionSelector& selector, int option)
     if (*item.ticked || !selector.IsOptionBlocked(option))
         item.choose = [chosen = WeakRef<CInstOptionSelector>(&selector), option] {
             if (chosen)
-                chosen->ToggleOption(option);
+                chosen->ToggleByHand(option);
         };
     return item;
 }

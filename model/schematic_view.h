@@ -37,6 +37,8 @@ public:
     /// finished the new values have taken effect, and PropSetValues(before) takes them back.
     virtual void OnEditStarted(CInst& inst) {}
     virtual void OnEditFinished(CInst& inst, const std::vector<std::string>& before) {}
+    /// The user has changed what a file would hold, and no undo leads back from it.
+    virtual void OnChangedForGood() {}
     virtual void UpdateNavigator() {}
 
 protected:

@@ -76,7 +76,8 @@ RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
 
 CInstModStart* PanelPane::GetGui() const
 {
-    return m_editor.Module().Panels().GetGui(PanelKind::Front);
+    const ModulePanels& panels = m_editor.Module().Panels();
+    return panels.Shows(PanelKind::Front) ? panels.Current() : panels.GetGui(PanelKind::Front);
 }
 
 std::vector<CInstGuiObject*> PanelPane::GetControls() const
@@ -212,9 +213,12 @@ void PanelPane::OnMouse(const MouseEvent& event)
 void PanelPane::Play(const MouseEvent& event)
 {
     CInstCustom& module = m_editor.Module();
-    if (module.Panels().Current() != GetGui())
-        return m_editor.Hint(
-            "This panel can be played once its module shows it: see Show Front Panel in the Module menu.");
+    if (!module.Panels().Shows(PanelKind::Front)) {
+        if (module.GetParent())
+            return m_editor.Hint(
+                "This panel can be played once its module shows it: see Show Front Panel in the Module menu.");
+        module.Panels().ToggleFrontPanel(); // nobody sees the root's box
+    }
     const PointF at = GetViewport().ToGrid(m_pointer);
     const bool isOver = GetPanelArea().Contains(at);
     if (event.action == MouseAction::Move) {

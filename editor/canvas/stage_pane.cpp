@@ -64,7 +64,7 @@ void StagePane::DrawDrag(Graphics& graphics) const
 void StagePane::PressBody(CInst& inst, const MouseEvent& event)
 {
     if (inst.AsModule() && inst.IsClickArea(GetViewport().ToGrid(m_pointer) - ToPointF(inst.GetPos())))
-        m_editor.Modifier().OnControlWorked();
+        m_editor.OnChangedForGood();
     if (event.action == MouseAction::LeftDoubleClick && SendToBody(inst, MouseCode::LeftDoubleClick))
         return;
     m_captured = &inst;

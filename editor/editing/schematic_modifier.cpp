@@ -286,7 +286,6 @@ void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Cha
 
 void CSchematicModifier::OnEditStarted()
 {
-    NoteOtherChanges();
     m_beforeEdit = TakeSnapshot(m_synth.Root());
 }
 
@@ -305,7 +304,7 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
     Record({"Edit", module, *snapshot, TakeSnapshot(m_synth.Root())});
 }
 
-void CSchematicModifier::OnControlWorked()
+void CSchematicModifier::OnChangedForGood()
 {
     m_history.SetClean(false);
     m_synth.SetModified(true);
@@ -315,7 +314,6 @@ void CSchematicModifier::OnControlWorked()
 
 void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)
 {
-    NoteOtherChanges();
     CInstCustom& shown = m_synth.GetCurrentModule();
     const Snapshot before = TakeSnapshot(m_synth.Root());
     const auto asAction = [&] { return Action(name, shown, before, TakeSnapshot(m_synth.Root())); };
@@ -343,13 +341,11 @@ void CSchematicModifier::Record(Action action)
 
 CInstCustom* CSchematicModifier::Undo()
 {
-    NoteOtherChanges();
     return m_history.NextToUndo() ? GoTo(Action::kBefore, m_history.StepBack()) : nullptr;
 }
 
 CInstCustom* CSchematicModifier::Redo()
 {
-    NoteOtherChanges();
     return m_history.NextToRedo() ? GoTo(Action::kAfter, m_history.StepOn()) : nullptr;
 }
 
@@ -365,12 +361,6 @@ void CSchematicModifier::MarkSaved()
 {
     m_history.SetClean(true);
     m_synth.SetModified(false);
-}
-
-void CSchematicModifier::NoteOtherChanges()
-{
-    if (m_synth.IsModified() && m_history.IsClean())
-        m_history.SetClean(false);
 }
 
 void CSchematicModifier::WireUp()

@@ -57,8 +57,9 @@ public:
     /// Around what the user does within a component: typing, spinning, choosing. It has been heard meanwhile.
     void OnEditStarted();
     void OnEditFinished(CInst& inst, const StringArray& before);
-    /// Working a knob or a switch is no action, and no undo leads back from it. But it is work that can be lost.
-    void OnControlWorked();
+    /// Working a knob or ticking a device is no action, and no undo leads back from it. But it is work that can be
+    /// lost.
+    void OnChangedForGood();
 
     // History
 
@@ -75,8 +76,6 @@ private:
     /// Makes the links that nobody draws: those through the air, and those to the devices.
     void WireUp();
     void RefreshEngine(const Action& action);
-    /// Components may change what a file would hold, and say so. No undo leads back from that.
-    void NoteOtherChanges();
 
     CSynth& m_synth;
     HiddenDevices m_devices;

@@ -81,6 +81,12 @@ void EditorWnd::OnEditFinished(CInst& inst, const StringArray& before)
     OnActed();
 }
 
+void EditorWnd::OnChangedForGood()
+{
+    m_modifier->OnChangedForGood();
+    OnActed();
+}
+
 void EditorWnd::Show(CInstCustom& module)
 {
     CInstCustom& left = Module();

@@ -70,6 +70,7 @@ public:
     void ToggleFullScreen() override;
     void OnEditStarted(CInst& inst) override { m_modifier->OnEditStarted(); }
     void OnEditFinished(CInst& inst, const StringArray& before) override;
+    void OnChangedForGood() override;
     void UpdateNavigator() override;
 
     void OnPaint(Graphics& graphics, const Rect& area) override;

@@ -1,5 +1,6 @@
 #include "model/bases/option_selector.h"
 
+#include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -60,6 +61,15 @@ void CInstOptionSelector::ToggleOption(int option)
         SelectAt(option, Notify::Yes);
 }
 
+void CInstOptionSelector::ToggleByHand(int option)
+{
+    const std::set<int> before = m_selection;
+    ToggleOption(option);
+    if (m_selection != before)
+        NoteChangeForGood(*this);
+    GetSynth().Redraw();
+}
+
 void CInstOptionSelector::DeselectIfSelected(int option)
 {
     if (IsOptionSelected(option))
@@ -118,13 +128,9 @@ void CInstOptionSelector::OnSchematicClick(CMouseMsg& message)
 {
     if (message.code != MouseCode::LeftDown)
         return;
-    for (int option = 0; option < GetOptionCount(); ++option) {
-        if (Hits(GetRowRect(option), message.point - ToPointF(GetPos()))) {
-            ToggleOption(option);
-            GetSynth().Redraw();
-            return;
-        }
-    }
+    for (int option = 0; option < GetOptionCount(); ++option)
+        if (Hits(GetRowRect(option), message.point - ToPointF(GetPos())))
+            return ToggleByHand(option);
 }
 
 // The record

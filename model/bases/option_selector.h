@@ -42,8 +42,9 @@ public:
     /// Such an option is grey, and neither a click nor a record selects it.
     virtual bool IsOptionBlocked(int option) { return false; }
 
-    /// What a click on its row does.
     void ToggleOption(int option);
+    /// What a click on its row does, or on its line in a menu.
+    void ToggleByHand(int option);
     void DeselectIfSelected(int option);
 
     Rect GetRect(float zoom) const override;

@@ -42,6 +42,16 @@ UserEdit::~UserEdit()
         view->OnEditFinished(*m_subject.Get(), m_before);
 }
 
+void NoteChangeForGood(const CInst& inst)
+{
+    CSynth& synth = inst.GetSynth();
+    const CInst* outermost = &inst;
+    while (outermost->GetParent())
+        outermost = outermost->GetParent();
+    if (outermost == &synth.Root() && synth.GetView() && !synth.Service<EditUnderWay>().subject)
+        synth.GetView()->OnChangedForGood();
+}
+
 Window* GetDialogParent(CSynth& synth)
 {
     if (const auto* dialog = synth.FindService<OpenDialog>(); dialog && dialog->window)

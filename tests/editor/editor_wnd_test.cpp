@@ -1,6 +1,7 @@
 // The editor's gestures, by the events that its window would get.
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
+#include "model/bases/option_selector.h"
 #include "model/panel/module_gui.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
@@ -128,6 +129,42 @@ TEST_F(Gestures, AControlThatWasWorkedIsAChangeThatUndoDoesNotForget)
     Pull({13, 33}, {13, 35});
     modifier.Undo();
     EXPECT_TRUE(synth.IsModified());
+}
+
+TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)
+{
+    CInst* hidden = modifier.Devices().Rack().AddInst(Kind::MidiIn, {});
+    static_cast<CInstOptionSelector*>(hidden)->ToggleByHand(1);
+    EXPECT_FALSE(synth.IsModified());
+
+    root.Add(Kind::String).Holding("one,two") >> root.Add(Kind::IndexSelector, {10, 40});
+    Pull({14, 45}, {14, 45});
+    ASSERT_TRUE(modifier.Undo());
+    EXPECT_FALSE(synth.IsModified()) << "that one was a step";
+
+    root.Add(Kind::Settings, {10, 25});
+    modifier.Move({&*box}, {1, 0});
+    Pull({14, 28}, {14, 28});
+    modifier.Undo();
+    EXPECT_TRUE(synth.IsModified());
+}
+
+TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
+{
+    const Ingredient first = root.Add(Kind::ModuleGui), second = root.Add(Kind::ModuleGui);
+    editor.SetFace(EditorWnd::Face::Panel);
+    for (const Ingredient gui : {second, first}) {
+        gui.As<CInstModStart>().SetSize({6, 6});
+        Probe& control = Probe::AddTo(*root, {ConnectorType::View}, {});
+        control.onHitTest = [](PointF) { return true; };
+        root->Connect(gui->Out(0), control.In(0));
+
+        modifier.MarkSaved();
+        const PointF middle = editor.Panel().GetViewport().ToGrid(editor.GetStage().Centre());
+        Pull(middle, middle);
+        EXPECT_TRUE(synth.IsModified());
+        modifier.Delete({{&*gui}});
+    }
 }
 
 TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)

@@ -7,6 +7,7 @@
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/settings.h"
+#include "platform/messages.h"
 
 CInstVst2::CInstVst2(const Placement& placement) : CInstStreamProbe(placement) {}
 
@@ -69,6 +70,8 @@ void CInstVst2::LoadExtra(ArchiveReader& archive, int)
     if (LoadPlugin(name)) {
         m_plugin->SetState(std::move(state));
         ShowEditor(true);
+        if (InputCount() != inputs || OutputCount() != outputs)
+            ShowMessage("The VST plugin " + name + " has other connectors than when this was saved. Check its links.");
     } else {
         m_fileName = name;
         m_unreadState = std::move(state);

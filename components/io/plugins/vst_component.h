@@ -69,6 +69,7 @@ private:
     // vst_component_body.cpp
     void ChoosePlugin();
     void ReportMissing() const;
+    void OpenToUser();
     void ShowEditor(bool forSnapshotOnly);
     float GetBodyHeight() const;
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;

@@ -37,7 +37,7 @@ void CInstVst2::OnSchematicClick(CMouseMsg& message)
     if (message.code != MouseCode::LeftDown)
         return;
     if (m_plugin)
-        ShowEditor(false);
+        OpenToUser();
     else if (m_fileName.empty())
         ChoosePlugin();
     else
@@ -62,10 +62,16 @@ void CInstVst2::ChoosePlugin()
         settings.Save();
     if (!LoadPlugin(name))
         return ShowMessage(DescribeFailure(name));
-    ShowEditor(false);
-    GetSynth().SetModified(true);
+    OpenToUser();
     GetSynth().Compile();
     GetSynth().Redraw();
+}
+
+/// A plug-in needn't tell us what is done in its window.
+void CInstVst2::OpenToUser()
+{
+    ShowEditor(false);
+    NoteChangeForGood(*this);
 }
 
 void CInstVst2::ShowEditor(bool forSnapshotOnly)

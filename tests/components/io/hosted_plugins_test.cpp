@@ -22,6 +22,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 
 constexpr char kSynth[] = "amsynth_vst.so", kEqualiser[] = "3BandEQ-vst.so", kTrigger[] = "trigger-midi-mono.so";
+constexpr char kSplitter[] = "3BandSplitter-vst.so";
 constexpr int kMasterGain = 3; ///< of the equaliser: 0.75 is 12 dB
 
 class HostedPlugins : public SchematicTest {
@@ -120,6 +121,20 @@ TEST_F(HostedPlugins, ASchematicKeepsTheStateAndTheLinksOfOneThatIsMissing)
     const std::unique_ptr<CSynth> again = LoadModuleFile(file, synth.Factory()).synth;
     EXPECT_NEAR(EffectIn(*again).getParameter(&EffectIn(*again), 2), 0.625, 1e-4);
     EXPECT_EQ(again->Root().Contents().Links().size(), 2u);
+}
+
+TEST_F(HostedPlugins, TheUserIsToldOfOneThatHasLostChannels)
+{
+    const ScratchFolder folder;
+    const std::string name = "effect.so", debians = std::exchange(GetAppSettings().pluginsFolder, folder.Path());
+    WriteFile(folder / name, ReadFile(debians + "/" + kSplitter));
+    Host(name);
+    const Bytes file = SaveModuleFile(*root, {});
+
+    CreateFolders(GetAppSettings().pluginsFolder = folder / "later");
+    WriteFile(folder / ("later/" + name), ReadFile(debians + "/" + kEqualiser));
+    LoadModuleFile(file, synth.Factory());
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("effect.so has other connectors")));
 }
 
 TEST_F(HostedPlugins, OnlyAPluginInTheFolderIsLoaded)
