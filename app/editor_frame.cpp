@@ -1,8 +1,8 @@
 #include "app/editor_frame.h"
 
 #include "app/export/export_dialogs.h"
-#include "app/logo.h"
 #include "app/menus.h"
+#include "app/player/logo.h"
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
 #include "platform/files/archive.h"

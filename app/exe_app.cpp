@@ -2,9 +2,9 @@
 
 #include "app/editor_frame.h"
 #include "app/module_block.h"
-#include "app/player_frame.h"
+#include "app/player/player_frame.h"
+#include "app/player/preview.h"
 #include "app/plugin/plugin_server.h"
-#include "app/preview.h"
 #include "components/factory.h"
 #include "engine/devices/machine_hardware.h"
 #include "engine/offline/offline_hardware.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/command_line.h"
-#include "app/exe_doc.h"
+#include "app/player/exe_doc.h"
 #include "platform/application.h"
 
 class EditorDocument;

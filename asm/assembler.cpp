@@ -1,7 +1,7 @@
 #include "asm/assembler.h"
 
 #include "asm/code_buffer.h"
-#include "asm/grammar.h"
+#include "asm/reading/grammar.h"
 
 #include <algorithm>
 #include <map>

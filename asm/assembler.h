@@ -5,10 +5,10 @@
 ///     streamin in; streamout out; float gain=0.5;
 ///     movaps xmm0,in; mulps xmm0,gain; movaps out,xmm0;
 ///
-/// Its statements are the rows of asm/assembler_forms.cpp. For the user-interface thread.
+/// Its statements are the rows of asm/forms/assembler_forms.cpp. For the user-interface thread.
 
-#include "asm/code.h"
-#include "asm/text_stop.h"
+#include "asm/reading/text_stop.h"
+#include "asm/units/code.h"
 
 #include <optional>
 

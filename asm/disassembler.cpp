@@ -1,6 +1,6 @@
 #include "asm/disassembler.h"
 
-#include "asm/decoder.h"
+#include "asm/forms/decoder.h"
 #include "platform/text/text.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "asm/engine_dialect.h"
 
 #include "asm/code_buffer.h"
-#include "asm/grammar.h"
-#include "asm/var.h"
+#include "asm/reading/grammar.h"
+#include "asm/units/var.h"
 
 #include <algorithm>
 

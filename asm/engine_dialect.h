@@ -2,9 +2,9 @@
 
 /// The engine's own dialect, for the code that it writes around and between the components: one pass, no labels, no
 /// comments, and names that are places in the data block already. Its statements are the rows of
-/// asm/engine_forms.cpp; some of them are strict about blanks.
+/// asm/forms/engine_forms.cpp; some of them are strict about blanks.
 
-#include "asm/text_stop.h"
+#include "asm/reading/text_stop.h"
 
 #include <cstdint>
 #include <optional>

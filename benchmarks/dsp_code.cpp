@@ -4,7 +4,7 @@
 #include "ratios.h"
 
 #include "asm/assembler.h"
-#include "asm/code_runner.h"
+#include "asm/running/code_runner.h"
 #include "code/dsp/compiler.h"
 
 #include <benchmark/benchmark.h>

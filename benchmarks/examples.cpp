@@ -5,9 +5,9 @@
 
 #include "components/factory.h"
 #include "engine/offline/offline_player.h"
-#include "engine/streams/fast_code.h"
+#include "engine/streams/program/fast_code.h"
+#include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
-#include "engine/streams/stream_program.h"
 #include "model/file/module_file.h"
 #include "platform/files/files.h"
 

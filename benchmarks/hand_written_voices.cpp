@@ -2,7 +2,7 @@
 
 #include "hand_written_voices.h"
 
-#include "asm/shared_tables.h"
+#include "asm/tables/shared_tables.h"
 
 #include <bit>
 #include <cmath>

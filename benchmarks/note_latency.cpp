@@ -10,9 +10,9 @@
 #include "platform/application.h"
 #include "platform/text/text.h"
 #include "platform/threads/timer.h"
-#include "support/live_stage.h"
-#include "support/organ.h"
+#include "support/live/live_stage.h"
 #include "support/probe.h"
+#include "support/sound/organ.h"
 
 #include <benchmark/benchmark.h>
 

@@ -5,7 +5,7 @@
 #include "platform/text/text.h"
 #include "platform/threads/clock.h"
 #include "platform/threads/scheduling.h"
-#include "support/plugin_host.h"
+#include "support/sound/plugin_host.h"
 
 #include <benchmark/benchmark.h>
 

@@ -9,7 +9,7 @@
 #include "platform/threads/clock.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,9 +3,9 @@
 #include "ratios.h"
 
 #include "components/factory.h"
-#include "engine/streams/fast_code.h"
-#include "engine/streams/stream_program.h"
-#include "support/stream_rig.h"
+#include "engine/streams/program/fast_code.h"
+#include "engine/streams/program/stream_program.h"
+#include "support/sound/stream_rig.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,8 +1,8 @@
 /// From a key to its picture, in the code editor: with 5,000 lines it must take less than a frame of 16 ms.
 
 #include "components/factory.h"
-#include "support/panels.h"
-#include "support/typist.h"
+#include "support/screen/panels.h"
+#include "support/screen/typist.h"
 
 #include <benchmark/benchmark.h>
 

@@ -6,9 +6,9 @@
 #include "ratios.h"
 
 #include "asm/backend/translation.h"
-#include "asm/shared_tables.h"
+#include "asm/tables/shared_tables.h"
 #include "components/factory.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,7 +3,7 @@
 #include "code/code_edit.h"
 
 #include "asm/assembler.h"
-#include "asm/code_check.h"
+#include "asm/units/code_check.h"
 #include "code/dsp/compiler.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"

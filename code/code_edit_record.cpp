@@ -4,7 +4,7 @@
 #include "code/code_edit.h"
 
 #include "asm/assembler.h"
-#include "asm/code_check.h"
+#include "asm/units/code_check.h"
 #include "code/dsp/compiler.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"

@@ -3,7 +3,7 @@
 /// What the grammars of this folder share. They are Boost.Spirit classic grammars whose rules live on the stack of
 /// one call, so any of them may run inside any other. For source files only: Spirit is slow to compile.
 
-#include "asm/lexical.h"
+#include "asm/reading/lexical.h"
 #include "platform/scope.h"
 #include "platform/text/numbers.h"
 

@@ -1,7 +1,7 @@
 #include "model/recipe.h"
 
 #include "catalogue/symbol.h"
-#include "model/module/auto_layout.h"
+#include "model/contents/auto_layout.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
 #include "model/wiring/can_link.h"

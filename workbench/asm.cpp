@@ -1,9 +1,9 @@
 #include "command.h"
 
 #include "asm/assembler.h"
-#include "asm/code_check.h"
-#include "asm/code_runner.h"
 #include "asm/disassembler.h"
+#include "asm/running/code_runner.h"
+#include "asm/units/code_check.h"
 #include "code/dsp/compiler.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"

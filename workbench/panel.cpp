@@ -1,7 +1,7 @@
 #include "command.h"
 
-#include "app/exe_doc.h"
-#include "app/exe_view.h"
+#include "app/player/exe_doc.h"
+#include "app/player/exe_view.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"

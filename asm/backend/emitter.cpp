@@ -2,7 +2,7 @@
 
 #include "asm/backend/refusal.h"
 #include "asm/backend/registers.h"
-#include "asm/entry_stub.h"
+#include "asm/running/entry_stub.h"
 
 #include <bit>
 #include <ranges>

@@ -7,7 +7,7 @@
 /// lifter remembers which lane it meant. An operation is made only once, so when the code goes on to do the same for
 /// the other three lanes, it finds their results there already.
 
-#include "asm/var.h"
+#include "asm/units/var.h"
 
 #include <array>
 

@@ -1,7 +1,7 @@
 #include "asm/backend/statement.h"
 
-#include "asm/decoder.h"
-#include "asm/form_notation.h"
+#include "asm/forms/decoder.h"
+#include "asm/forms/notation.h"
 
 #include <unordered_map>
 

@@ -1,6 +1,6 @@
 #include "asm/backend/survey.h"
 
-#include "asm/var.h"
+#include "asm/units/var.h"
 
 namespace backend {
 

@@ -2,7 +2,7 @@
 
 #include "code/colouring/format.h"
 
-#include "asm/grammar.h"
+#include "asm/reading/grammar.h"
 #include "platform/text/text.h"
 
 #include <optional>

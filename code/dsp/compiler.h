@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/text_stop.h"
+#include "asm/reading/text_stop.h"
 #include "code/dsp/options.h"
 
 #include <optional>

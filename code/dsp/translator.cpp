@@ -1,7 +1,7 @@
 #include "code/dsp/translator.h"
 
-#include "asm/shared_tables.h"
-#include "asm/stage.h"
+#include "asm/tables/shared_tables.h"
+#include "asm/units/stage.h"
 
 #include <algorithm>
 #include <bit>

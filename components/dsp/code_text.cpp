@@ -1,6 +1,6 @@
 #include "components/dsp/code_text.h"
 
-#include "asm/var.h"
+#include "asm/units/var.h"
 #include "platform/text/text.h"
 
 std::string Fill(std::string_view text, std::initializer_list<Blank> blanks)

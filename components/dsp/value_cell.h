@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/var.h"
+#include "asm/units/var.h"
 #include "platform/memory/low_memory.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
-#include "model/module/arrangement.h"
+#include "model/contents/arrangement.h"
 #include "platform/widgets/in_place_editor.h"
 
 namespace {

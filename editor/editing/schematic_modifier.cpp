@@ -4,7 +4,7 @@
 #include "editor/editing/make_module.h"
 #include "editor/editing/placing.h"
 #include "engine/streams/stream_engine.h"
-#include "model/module/arrangement.h"
+#include "model/contents/arrangement.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"

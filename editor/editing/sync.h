@@ -1,7 +1,7 @@
 /// Synchronised modules are copies that stay alike: whatever is edited in one is edited in all.
 #pragma once
 
-#include "model/module/contents_look.h"
+#include "model/contents/contents_look.h"
 #include "model/module/module.h"
 
 using Selection = ContentsLook::Selection;

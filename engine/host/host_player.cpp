@@ -4,8 +4,8 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "engine/host/host_channels.h"
 #include "engine/host/host_values.h"
+#include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
-#include "engine/streams/stream_program.h"
 
 namespace {
 

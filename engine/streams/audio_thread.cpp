@@ -1,11 +1,11 @@
 // All that the stream engine does on the audio thread, in the order of the calls. Nothing here allocates, frees or
-// takes a lock. In plain code, the loop over the samples is asm/entry_stub.S, and the one over the voices is Poly to
-// Mono's code. Translated code has them the other way round.
+// takes a lock. In plain code, the loop over the samples is asm/running/entry_stub.S, and the one over the voices is
+// Poly to Mono's code. Translated code has them the other way round.
 
-#include "asm/entry_stub.h"
-#include "engine/streams/fast_code.h"
+#include "asm/running/entry_stub.h"
+#include "engine/streams/program/fast_code.h"
+#include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
-#include "engine/streams/stream_program.h"
 #include "platform/threads/clock.h"
 
 #include <algorithm>

@@ -1,6 +1,6 @@
 #include "engine/streams/lone_section.h"
 
-#include "asm/entry_stub.h"
+#include "asm/running/entry_stub.h"
 #include "engine/streams/stream_engine.h"
 #include "model/inst.h"
 #include "platform/messages.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/streams/sound_process.h"
-#include "engine/streams/stream_code.h"
+#include "engine/streams/program/sound_process.h"
+#include "engine/streams/program/stream_code.h"
 
 class CInstInput;
 

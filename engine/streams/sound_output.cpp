@@ -1,7 +1,7 @@
 #include "engine/streams/sound_output.h"
 
+#include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
-#include "engine/streams/stream_program.h"
 #include "model/inst.h"
 #include "platform/messages.h"
 #include "platform/text/text.h"

@@ -2,8 +2,8 @@
 
 #include "asm/assembler.h"
 #include "asm/code_buffer.h"
-#include "engine/streams/poly_section.h"
-#include "engine/streams/sound_process.h"
+#include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/sound_process.h"
 #include "platform/messages.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "asm/code.h"
-#include "engine/streams/data_block.h"
+#include "asm/units/code.h"
+#include "engine/streams/program/data_block.h"
 #include "model/inst.h"
 
 #include <array>

@@ -1,9 +1,9 @@
 #include "engine/streams/stream_engine.h"
 
-#include "engine/streams/fast_code.h"
-#include "engine/streams/poly_source.h"
-#include "engine/streams/poly_to_mono.h"
-#include "engine/streams/stream_compiler.h"
+#include "engine/streams/poly/poly_source.h"
+#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/program/fast_code.h"
+#include "engine/streams/program/stream_compiler.h"
 #include "engine/streams/stream_component.h"
 #include "model/host.h"
 #include "model/module/module.h"

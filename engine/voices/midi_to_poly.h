@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/streams/poly_source.h"
+#include "engine/streams/poly/poly_source.h"
 #include "engine/voices/sustain_pedal.h"
 
 /// The simple poly source: every key that is down has a lane, with no limit and no stealing.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "engine/streams/poly_source.h"
+#include "engine/streams/poly/poly_source.h"
 
 /// Plays the voices that an allocator hands out, each in a lane that it finds again by the voice's tag.
 class CInstVoicesToPoly final : public CInstPolySource {

@@ -1,6 +1,6 @@
 #include "model/editing/typing.h"
 
-#include "model/module/arrangement.h"
+#include "model/contents/arrangement.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 #include "platform/text/numbers.h"

@@ -1,9 +1,9 @@
 #include "model/file/outline.h"
 
 #include "catalogue/symbol.h"
+#include "model/contents/statistics.h"
 #include "model/file/module_header.h"
 #include "model/module/module.h"
-#include "model/module/statistics.h"
 #include "model/synth.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"

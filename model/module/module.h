@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/module/contents.h"
+#include "model/contents/contents.h"
 #include "model/panel/module_panels.h"
 #include "model/wiring/relay.h"
 

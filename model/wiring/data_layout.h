@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/var.h"
+#include "asm/units/var.h"
 #include "platform/scope.h"
 #include "platform/weak_ref.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "asm/stage.h"
-#include "asm/var.h"
+#include "asm/units/stage.h"
+#include "asm/units/var.h"
 #include "model/interface/values.h"
 #include "model/once_per_id.h"
 

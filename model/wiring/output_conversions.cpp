@@ -1,6 +1,6 @@
 // Any output can be asked for a Float, an Int, a Boolean or a String, whatever its own type.
 
-#include "asm/code.h"
+#include "asm/units/code.h"
 #include "model/inst.h"
 #include "platform/files/settings.h"
 #include "platform/text/numbers.h"

@@ -6,8 +6,8 @@
 #include "platform/files/paths.h"
 #include "platform/files/settings.h"
 #include "platform/threads/scheduling.h"
-#include "support/plugin_host.h"
 #include "support/schematic.h"
+#include "support/sound/plugin_host.h"
 
 #include <csignal>
 #include <gmock/gmock.h>

@@ -1,7 +1,7 @@
 #include "asm_fixtures.h"
 
 #include "asm/code_buffer.h"
-#include "asm/grammar.h"
+#include "asm/reading/grammar.h"
 
 using testing::ElementsAre;
 using testing::IsEmpty;

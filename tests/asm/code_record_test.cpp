@@ -1,6 +1,6 @@
 #include "asm_fixtures.h"
 
-#include "asm/code_check.h"
+#include "asm/units/code_check.h"
 #include "platform/files/archive.h"
 
 using testing::ElementsAre;

@@ -7,7 +7,7 @@
 #include "asm/code_buffer.h"
 #include "asm/disassembler.h"
 #include "asm/engine_dialect.h"
-#include "asm/grammar.h"
+#include "asm/reading/grammar.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"

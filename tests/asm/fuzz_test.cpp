@@ -2,9 +2,9 @@
 #include "sample_statements.h"
 
 #include "asm/code_buffer.h"
-#include "asm/code_check.h"
 #include "asm/engine_dialect.h"
-#include "asm/grammar.h"
+#include "asm/reading/grammar.h"
+#include "asm/units/code_check.h"
 #include "platform/files/archive.h"
 
 namespace {

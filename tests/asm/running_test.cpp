@@ -1,11 +1,11 @@
 #include "asm_fixtures.h"
 
 #include "asm/code_buffer.h"
-#include "asm/code_runner.h"
 #include "asm/engine_dialect.h"
-#include "asm/entry_stub.h"
-#include "asm/loader.h"
-#include "support/register_probe.h"
+#include "asm/running/code_runner.h"
+#include "asm/running/entry_stub.h"
+#include "asm/running/loader.h"
+#include "support/code/register_probe.h"
 
 #include <cfenv>
 #include <cmath>

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/form.h"
+#include "asm/forms/form.h"
 
 #include <random>
 #include <string>

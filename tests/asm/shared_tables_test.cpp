@@ -1,6 +1,6 @@
-#include "asm/shared_tables.h"
+#include "asm/tables/shared_tables.h"
 
-#include "asm/wavetable_files.h"
+#include "asm/tables/wavetable_files.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
 

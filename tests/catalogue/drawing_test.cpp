@@ -1,6 +1,6 @@
 #include "catalogue/connector_drawing.h"
 #include "catalogue/symbol.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gtest/gtest.h>
 

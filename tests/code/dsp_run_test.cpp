@@ -2,11 +2,11 @@
 
 #include "dsp_evaluator.h"
 #include "dsp_probes.h"
-#include "support/dsp_generator.h"
+#include "support/code/dsp_generator.h"
 
 #include "asm/assembler.h"
-#include "asm/code_check.h"
-#include "asm/code_runner.h"
+#include "asm/running/code_runner.h"
+#include "asm/units/code_check.h"
 #include "code/dsp/compiler.h"
 #include "platform/text/text.h"
 

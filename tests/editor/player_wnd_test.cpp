@@ -2,9 +2,9 @@
 
 #include "model/messages/draw_request.h"
 #include "model/panel/module_gui.h"
-#include "support/pictures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/screen/pictures.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "model/module/arrangement.h"
+#include "model/contents/arrangement.h"
 
 #include "support/schematic.h"
 

@@ -1,6 +1,6 @@
 #include "wiring_fixture.h"
 
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <pthread.h>
 #include <thread>

@@ -1,6 +1,6 @@
-#include "model/module/contents_look.h"
+#include "model/contents/contents_look.h"
 #include "model/module/ports.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "platform/files/resources.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 namespace {
 

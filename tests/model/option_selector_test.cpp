@@ -5,7 +5,7 @@
 #include "model/messages/mouse_message.h"
 #include "platform/files/archive.h"
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "platform/files/archive.h"
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gtest/gtest.h>
 

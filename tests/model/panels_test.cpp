@@ -1,4 +1,4 @@
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 #include "model/file/module_file.h"
 #include "model/messages/draw_request.h"

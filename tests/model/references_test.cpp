@@ -1,9 +1,9 @@
 #include "model/references/reference.h"
 
 #include "engine/streams/stream_engine.h"
-#include "support/pictures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/screen/pictures.h"
 
 #include <gmock/gmock.h>
 

@@ -5,7 +5,7 @@
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <gmock/gmock.h>
 #include <random>

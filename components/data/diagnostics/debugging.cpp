@@ -1,6 +1,6 @@
 #include "components/data/diagnostics/debugging.h"
 
-#include "asm/code.h"
+#include "asm/units/code.h"
 #include "model/roster.h"
 #include "model/synth.h"
 #include "platform/text/text.h"

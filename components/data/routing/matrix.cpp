@@ -2,7 +2,7 @@
 
 #include "asm/engine_dialect.h"
 #include "components/data/routing/stream_passes.h"
-#include "engine/streams/poly_section.h"
+#include "engine/streams/poly/poly_section.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"

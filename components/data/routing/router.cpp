@@ -1,7 +1,7 @@
 #include "components/data/routing/router.h"
 
 #include "asm/engine_dialect.h"
-#include "engine/streams/poly_section.h"
+#include "engine/streams/poly/poly_section.h"
 #include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "model/synth.h"

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "asm/stage.h"
-#include "asm/var.h"
+#include "asm/units/stage.h"
+#include "asm/units/var.h"
 #include "model/once_per_id.h"
 
 /// What an output reads that nothing is routed to: in the head of every data block, where nothing is ever written.

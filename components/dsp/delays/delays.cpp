@@ -1,7 +1,7 @@
 #include "components/dsp/delays/delays.h"
 
 #include "components/dsp/code_text.h"
-#include "engine/streams/poly_section.h"
+#include "engine/streams/poly/poly_section.h"
 #include "model/synth.h"
 
 #include <algorithm>

@@ -1,7 +1,7 @@
 #include "components/dsp/envelopes/envelope_base.h"
 
-#include "engine/streams/poly_section.h"
-#include "engine/streams/sound_process.h"
+#include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/sound_process.h"
 
 void CInstPolyADSRBase::InitDataExtra(CPolySection& section)
 {

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/streams/poly/voice_envelope.h"
 #include "engine/streams/stream_component.h"
-#include "engine/streams/voice_envelope.h"
 
 /// The base of the envelopes, which follow a voice without any wiring. The code of one keeps a variable "stage" and
 /// perhaps "fastRelease"; the sound process writes both, and ends a voice when the stages say so.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/callback.h"
+#include "asm/running/callback.h"
 #include "engine/streams/stream_component.h"
 
 /// Its code takes the first word at a Frame input for an address. A Template lets any stream be linked there, and

@@ -2,8 +2,8 @@
 
 #include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
+#include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
-#include "engine/streams/stream_program.h"
 
 namespace {
 

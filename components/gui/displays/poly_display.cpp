@@ -2,8 +2,8 @@
 
 #include "asm/engine_dialect.h"
 #include "components/gui/displays/plot.h"
-#include "engine/streams/poly_section.h"
-#include "engine/streams/sound_process.h"
+#include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/sound_process.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "platform/text/text.h"

@@ -1,7 +1,7 @@
 /// Links of a View chain that paint nothing themselves, but decide how, and how often, those after them do.
 #pragma once
 
-#include "components/gui/draw_base.h"
+#include "components/gui/view_chain.h"
 #include "model/messages/draw_request.h"
 #include "platform/drawing/graphics.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "components/gui/draw_base.h"
+#include "components/gui/view_chain.h"
 #include "engine/devices/midi/device_tables.h"
 #include "model/messages/draw_request.h"
 

@@ -1,7 +1,7 @@
 /// Translate, Rotate and Scale.
 #pragma once
 
-#include "components/gui/draw_base.h"
+#include "components/gui/view_chain.h"
 
 /// Gives those after it coordinates of their own. One map serves painting, the mouse and redraws alike, so a control
 /// is always found where it is seen. A map that has no inverse paints as if it weren't there, and nothing is hit.

@@ -1,7 +1,7 @@
 /// The components that stand in a View chain and sort the mouse's messages.
 #pragma once
 
-#include "components/gui/draw_base.h"
+#include "components/gui/view_chain.h"
 #include "model/messages/mouse_message.h"
 
 /// "Mouse Area": turns a rectangle of a view into a source of mouse messages.

@@ -5,7 +5,7 @@
 #pragma once
 
 #include "components/data/triggers/ticker.h"
-#include "components/gui/draw_base.h"
+#include "components/gui/view_chain.h"
 #include "model/synth.h"
 
 /// Its last two inputs are DoIt and HiRes, which has it never wait.

@@ -1,6 +1,6 @@
 #include "components/io/midi/notes.h"
 
-#include "asm/shared_tables.h"
+#include "asm/tables/shared_tables.h"
 #include "model/synth.h"
 #include "platform/text/text.h"
 

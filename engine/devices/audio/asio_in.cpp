@@ -3,7 +3,7 @@
 #include "asm/assembler.h"
 #include "asm/code_buffer.h"
 #include "engine/devices/audio/synth_audio.h"
-#include "engine/streams/data_block.h"
+#include "engine/streams/program/data_block.h"
 #include "model/synth.h"
 #include "platform/text/text.h"
 

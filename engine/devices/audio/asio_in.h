@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/code.h"
+#include "asm/units/code.h"
 #include "engine/devices/audio/asio_host.h"
 #include "engine/devices/audio/asio_selector.h"
 #include "platform/memory/low_memory.h"

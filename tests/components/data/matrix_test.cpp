@@ -1,6 +1,6 @@
 #include "support/schematic.h"
+#include "support/sound/voice_patch.h"
 #include "support/time_limit.h"
-#include "support/voice_patch.h"
 
 #include <gmock/gmock.h>
 

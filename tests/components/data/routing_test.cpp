@@ -1,6 +1,6 @@
 #include "support/probe.h"
 #include "support/schematic.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 #include "model/wiring/link.h"
 

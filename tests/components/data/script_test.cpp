@@ -7,7 +7,7 @@
 // The transcript has "1=value" for a trigger from output 1, "1'=value" if its id is a new one, and "." for silence.
 
 #include "support/schematic.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include "catalogue/symbol.h"
 #include "platform/text/numbers.h"

@@ -2,7 +2,7 @@
 
 #include "support/probe.h"
 #include "support/schematic.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 #include "model/messages/point_array.h"
 #include "platform/random.h"

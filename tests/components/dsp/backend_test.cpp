@@ -6,15 +6,15 @@
 #include "catalogue/symbol.h"
 #include "components/dsp/envelopes/envelope_base.h"
 #include "engine/offline/offline_player.h"
-#include "engine/streams/fast_code.h"
-#include "engine/streams/stream_program.h"
+#include "engine/streams/program/fast_code.h"
+#include "engine/streams/program/stream_program.h"
 #include "model/wiring/stream_types.h"
 #include "platform/files/files.h"
 #include "platform/text/text.h"
-#include "support/asm_generator.h"
-#include "support/dsp_generator.h"
+#include "support/code/asm_generator.h"
+#include "support/code/dsp_generator.h"
 #include "support/fixtures.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 #include <cmath>
 #include <filesystem>

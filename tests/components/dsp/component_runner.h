@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/code_runner.h"
+#include "asm/running/code_runner.h"
 #include "support/schematic.h"
 
 /// Runs the code of single components, without a compile: a test sets their inputs lane by lane.

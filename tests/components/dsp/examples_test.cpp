@@ -7,7 +7,7 @@
 #include "model/synth.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
-#include "support/spectrum.h"
+#include "support/sound/spectrum.h"
 
 #include <gmock/gmock.h>
 

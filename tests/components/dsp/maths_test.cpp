@@ -2,7 +2,7 @@
 #include "component_runner.h"
 #include "model/synth.h"
 #include "support/probe.h"
-#include "support/spectrum.h"
+#include "support/sound/spectrum.h"
 
 #include <gmock/gmock.h>
 

@@ -4,7 +4,7 @@
 
 #include "asm/instruction_set.h"
 #include "support/fixtures.h"
-#include "support/spectrum.h"
+#include "support/sound/spectrum.h"
 
 #include <cmath>
 #include <numbers>

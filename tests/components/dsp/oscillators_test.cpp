@@ -1,6 +1,6 @@
 #include "asm/instruction_set.h"
 #include "component_runner.h"
-#include "support/spectrum.h"
+#include "support/sound/spectrum.h"
 
 #include <gmock/gmock.h>
 

@@ -3,7 +3,7 @@
 #include "component_runner.h"
 #include "components/dsp/memory/mem_owner.h"
 #include "support/probe.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <gmock/gmock.h>
 

@@ -4,7 +4,7 @@
 
 #include "model/messages/midi_message.h"
 #include "model/wiring/can_link.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 #include <cmath>
 #include <numbers>

@@ -1,8 +1,8 @@
 /// Whole voices: from a MIDI message through allocator, compile and sound processes to samples.
 
 #include "support/schematic.h"
-#include "support/spectrum.h"
-#include "support/voice_patch.h"
+#include "support/sound/spectrum.h"
+#include "support/sound/voice_patch.h"
 
 #include <gmock/gmock.h>
 

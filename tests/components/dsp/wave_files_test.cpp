@@ -6,8 +6,8 @@
 #include "platform/files/files.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
-#include "support/spectrum.h"
-#include "support/voice_patch.h"
+#include "support/sound/spectrum.h"
+#include "support/sound/voice_patch.h"
 
 #include <fstream>
 #include <numbers>

@@ -2,7 +2,7 @@
 
 #include "catalogue/symbol.h"
 #include "model/messages/draw_request.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 #include <cmath>
 

@@ -4,7 +4,7 @@
 #include "model/panel/mouse_holders.h"
 #include "platform/threads/timer.h"
 #include "platform/window/pointer.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 using namespace std::chrono_literals;
 

@@ -1,8 +1,8 @@
 #include "components/gui/displays/display_base.h"
 
 #include "catalogue/symbol.h"
-#include "support/pictures.h"
 #include "support/schematic.h"
+#include "support/screen/pictures.h"
 
 #include <cmath>
 

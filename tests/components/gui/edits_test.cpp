@@ -4,7 +4,7 @@
 
 #include "model/references/reference.h"
 #include "platform/files/settings.h"
-#include "support/voice_patch.h"
+#include "support/sound/voice_patch.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "engine/devices/midi/pc_keyboard.h"
 #include "platform/threads/timer.h"
 #include "platform/window/input.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 using namespace std::chrono_literals;
 

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "support/panels.h"
-#include "support/typist.h"
+#include "support/screen/panels.h"
+#include "support/screen/typist.h"
 
 #include <gmock/gmock.h>
 

@@ -1,7 +1,7 @@
 #include "model/editing/user_edit.h"
 #include "model/panel/mouse_holders.h"
 #include "platform/window/pointer.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 using enum MouseCode;
 

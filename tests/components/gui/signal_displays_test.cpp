@@ -3,8 +3,8 @@
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
-#include "support/spectrum.h"
-#include "support/voice_patch.h"
+#include "support/sound/spectrum.h"
+#include "support/sound/voice_patch.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
 #include "platform/threads/timer.h"
-#include "support/panels.h"
+#include "support/screen/panels.h"
 
 using namespace std::chrono_literals;
 

@@ -6,9 +6,9 @@
 #include "model/messages/midi_message.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
-#include "support/live_stage.h"
-#include "support/organ.h"
+#include "support/live/live_stage.h"
 #include "support/schematic.h"
+#include "support/sound/organ.h"
 
 #include <gmock/gmock.h>
 

@@ -7,8 +7,8 @@
 #include "platform/text/text.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
-#include "support/jack_peer.h"
-#include "support/jack_server.h"
+#include "support/live/jack_peer.h"
+#include "support/live/jack_server.h"
 
 #include <gmock/gmock.h>
 

@@ -8,7 +8,7 @@
 #include "platform/window/input.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <gmock/gmock.h>
 #include <numeric>

@@ -1,7 +1,7 @@
 #include "engine/offline/offline_player.h"
 #include "support/fixtures.h"
-#include "support/organ.h"
 #include "support/schematic.h"
+#include "support/sound/organ.h"
 
 #include <gmock/gmock.h>
 

@@ -3,12 +3,12 @@
 #include "stream_fixture.h"
 
 #include "components/dsp/frames/frame_base.h"
-#include "engine/streams/stream_program.h"
+#include "engine/streams/program/stream_program.h"
 #include "platform/memory/executable_memory.h"
 #include "platform/text/text.h"
 #include "platform/threads/clock.h"
+#include "support/code/register_probe.h"
 #include "support/fixtures.h"
-#include "support/register_probe.h"
 
 #include <cfenv>
 #include <cmath>
@@ -100,7 +100,7 @@ TEST_F(AudioThread, GetsBackItsRegistersAndSettingsFromCodeThatCallsCpp)
     Force(first >> second, Text(1, kReadFrame)) >> root.Add(Kind::PolyToMono) >> out;
     const auto toFrame = AddOwn<WithConnectors<CInstDynBase2>>(root, std::vector{ConnectorType::Poly},
                                                                std::vector{ConnectorType::Frame});
-    allocator >> source >> toFrame >> first;                    // only zeros, but it makes them one section
+    allocator >> source >> toFrame >> first;                         // only zeros, but it makes them one section
     Force(FrameCounter::AddTo(root), Text(1, kReadFrame)) >> out[1]; // the stack is aligned otherwise here
     root.Finish();
     for (int note = 1; note <= 5; ++note)

@@ -1,7 +1,7 @@
 #include "stream_fixture.h"
 
 #include "engine/streams/lone_section.h"
-#include "engine/streams/stream_program.h"
+#include "engine/streams/program/stream_program.h"
 #include "platform/text/text.h"
 
 using namespace testing;

@@ -1,7 +1,7 @@
 #include "stream_fixture.h"
 
 #include "asm/engine_dialect.h"
-#include "engine/streams/poly_section.h"
+#include "engine/streams/poly/poly_section.h"
 
 void TestSelector::Select(int in)
 {

@@ -4,7 +4,7 @@
 #include "platform/text/text.h"
 #include "support/probe.h"
 #include "support/schematic.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <random>
 #include <set>

@@ -4,11 +4,11 @@
 
 #include "file_fixture.h"
 
+#include "model/contents/contents_look.h"
 #include "model/file/outline.h"
-#include "model/module/contents_look.h"
 #include "platform/files/zip.h"
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <random>
 

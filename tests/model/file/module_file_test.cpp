@@ -2,8 +2,8 @@
 
 #include "engine/offline/offline_hardware.h"
 #include "model/bases/option_selector.h"
+#include "model/contents/statistics.h"
 #include "model/file/outline.h"
-#include "model/module/statistics.h"
 #include "model/wiring/link.h"
 #include "platform/files/zip.h"
 #include "support/fixtures.h"

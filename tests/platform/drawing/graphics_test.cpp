@@ -4,7 +4,7 @@
 #include "platform/drawing/labels.h"
 #include "platform/drawing/region.h"
 #include "platform/drawing/shapes.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 #include "support/time_limit.h"
 
 #include <gtest/gtest.h>

@@ -1,7 +1,7 @@
 #include "platform/drawing/image.h"
 
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gtest/gtest.h>
 

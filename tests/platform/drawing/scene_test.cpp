@@ -6,7 +6,7 @@
 #include "platform/files/files.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/labels.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gmock/gmock.h>
 

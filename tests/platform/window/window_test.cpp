@@ -3,7 +3,7 @@
 #include "platform/window/dirty_areas.h"
 #include "platform/window/pointer.h"
 #include "support/fixtures.h"
-#include "support/pictures.h"
+#include "support/screen/pictures.h"
 
 #include <gmock/gmock.h>
 

@@ -1,9 +1,9 @@
 #pragma once
 
 #include "model/messages/draw_request.h"
-#include "support/pictures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/screen/pictures.h"
 
 #include <variant>
 

@@ -7,7 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/system/programs.h"
 #include "support/fixtures.h"
-#include "support/stream_rig.h"
+#include "support/sound/stream_rig.h"
 
 #include <gmock/gmock.h>
 

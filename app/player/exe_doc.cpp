@@ -1,0 +1,46 @@
+#include "app/player/exe_doc.h"
+
+#include "components/factory.h"
+#include "engine/devices/devices.h"
+#include "platform/files/paths.h"
+
+namespace {
+
+constexpr Size kDefaultPanelSize{200, 100};
+
+} // namespace
+
+CEXEDoc::CEXEDoc(Source source) : m_source(std::move(source))
+{
+    if (m_source.file)
+        m_header = ReadModuleHeader(*m_source.file);
+}
+
+std::string CEXEDoc::GetTitle() const
+{
+    if (!m_header.title.empty())
+        return m_header.title;
+    std::string name = GetPathFileName(m_source.path);
+    SplitExtension(name);
+    return name.empty() ? "Velomander" : name;
+}
+
+Size CEXEDoc::GetPanelSize() const
+{
+    const auto [width, height] = m_header.panelSize;
+    return {width > 0 ? width : kDefaultPanelSize.width, height > 0 ? height : kDefaultPanelSize.height};
+}
+
+CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report report)
+{
+    if (const auto file = std::exchange(m_source.file, std::nullopt))
+        m_synth = LoadModuleFile(*file, GetComponentFactory(), m_source.path, std::move(report), &view).synth;
+    else
+        m_synth = std::make_unique<CSynth>(GetComponentFactory());
+
+    if (IsApplicationMode()) {
+        AddMissingDeviceComponents(*m_synth);
+        SelectFirstAudioDevice(*m_synth);
+    }
+    return *m_synth;
+}

@@ -1,0 +1,53 @@
+#include "app/player/exe_view.h"
+
+#include "app/player/exe_doc.h"
+#include "model/module/module.h"
+#include "platform/drawing/graphics.h"
+
+namespace {
+
+void SayThatThereIsNoPanel(Graphics& graphics, Size window)
+{
+    constexpr Colour kLettering{0xFFA9AFBA};
+    graphics.Clear(kWindowColour);
+    graphics.DrawString("This module has no front panel.", {.size = 12}, kLettering,
+                        ToRectF({0, 0, window.width, window.height}), kCentredText);
+}
+
+} // namespace
+
+CEXEView::CEXEView(CEXEDoc& document, LoadingScreen loadingScreen)
+    : CSchematicWnd(document.GetPanelSize()), m_document(document), m_loadingScreen(loadingScreen)
+{
+}
+
+CSynth& CEXEView::Load()
+{
+    CSynth& synth = m_document.LoadModule(*this, [this](int position, int total) {
+        ShowProgress(float(position) / total);
+        return true;
+    });
+    m_lacksPanel = IsApplicationMode() && !synth.Root().Panels().Current();
+    Attach(synth);
+    return synth;
+}
+
+void CEXEView::ShowProgress(float done)
+{
+    const Rect bar = LoadingScreen::GetBar(GetWindow().GetSize());
+    if ((done - m_loadingScreen.done) * bar.width < 1) // or a file of many modules would mostly be painting
+        return;
+    m_loadingScreen.done = done;
+    GetWindow().Invalidate(bar);
+    GetWindow().PaintNow();
+}
+
+void CEXEView::OnPaint(Graphics& graphics, const Rect& area)
+{
+    if (!IsAttached())
+        m_loadingScreen.Draw(graphics, GetWindow().GetSize());
+    else if (m_lacksPanel)
+        SayThatThereIsNoPanel(graphics, GetWindow().GetSize());
+    else
+        CSchematicWnd::OnPaint(graphics, area);
+}

@@ -1,0 +1,126 @@
+#include "engine/streams/program/fast_code.h"
+
+#include "asm/backend/survey.h"
+#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/program/stream_program.h"
+
+namespace {
+
+using backend::Extent;
+using backend::Translation;
+using Consumers = std::vector<CInstPolyToMono*>;
+
+ByteSpan BytesOf(const DataBlock& block)
+{
+    return {block.Data(), static_cast<size_t>(block.Size())};
+}
+
+Extent LoopOf(const CInstPolyToMono& component)
+{
+    const int first = *component.GetLoopPosition();
+    return {first, first + component.GetLoopSize() - 1};
+}
+
+/// Those that the routing doesn't pass by, in the order in which they run.
+Consumers Running(Consumers consumers)
+{
+    std::erase_if(consumers, [](const CInstPolyToMono* consumer) { return !consumer->GetLoopPosition(); });
+    std::ranges::sort(consumers, {}, &CInstPolyToMono::GetLoopPosition);
+    return consumers;
+}
+
+/// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
+backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, const DataLayout& layout, int32_t stride)
+{
+    backend::Section section{.block = BytesOf(bank.GetInitialData()),
+                             .laneMask = kLaneMaskOffset,
+                             .outputStride = stride,
+                             .controls = layout.ControlOffsets(),
+                             .steady = bank.GetSection().SteadyOffsets()};
+    for (const CInstPolyToMono* consumer : consumers)
+        section.functions.push_back({consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
+    return section;
+}
+
+} // namespace
+
+std::unique_ptr<FastCode> FastCode::TryToMake(const StreamProgram& program)
+{
+    if (!backend::CanTranslate())
+        return nullptr;
+    try {
+        auto code = std::make_unique<FastCode>(program);
+        return code->m_mono || code->m_plainMono ? std::move(code) : nullptr;
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
+
+FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process.Block().Address())
+{
+    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program));
+    std::vector<int32_t> linkedChannels = program.m_code.channelOffsets;
+    std::erase(linkedChannels, kUnlinkedOffset);
+
+    m_channels.resize(linkedChannels.size() * kChunk);
+    m_mono = Translation::TryToMake({.functions = {{mono, linkedChannels}},
+                                     .block = BytesOf(program.m_process.Block()),
+                                     .outputStride = kChunk * kLaneBytes,
+                                     .controls = program.m_layout.ControlOffsets()});
+    if (!m_mono && !m_voices.empty())
+        m_plainMono.emplace(LoadCode(mono));
+}
+
+/// A bank can run ahead if each of its loops runs all processes once for every sample, and if it reads nothing that
+/// other code writes meanwhile.
+std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program)
+{
+    if (program.m_polyParts.empty())
+        return {};
+    const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
+    const auto runsInStep = [&](const CInstPolyToMono* consumer) {
+        return !consumer->IsFirstChannelOnly() && backend::RunsInStep(mono, LoopOf(*consumer));
+    };
+
+    std::vector<Extent> written = backend::OutsideWrites(mono);
+    std::vector<std::unique_ptr<Translation>> codes;
+    for (const auto& [bank, allConsumers] : program.m_polyParts) {
+        const Consumers consumers = Running(allConsumers);
+        const backend::Section section = SectionOf(*bank, consumers, program.m_layout, sizeof(Chunk));
+        const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
+        if (!codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr)) // else it writes nothing
+            for (const backend::Section::Function& function : section.functions)
+                std::ranges::copy(backend::OutsideWrites(backend::ReadStatements(function.code)),
+                                  std::back_inserter(written));
+    }
+
+    std::vector<Reader> readers;
+    for (size_t i = 0; i < codes.size(); ++i) {
+        if (!codes[i] || codes[i]->MayRead(written))
+            continue;
+        const Consumers consumers = Running(program.m_polyParts[i].consumers);
+        m_voices.push_back({program.m_polyParts[i].bank.get(), std::move(codes[i]), LowArray<Chunk>(consumers.size()),
+                            std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * consumers.size())});
+        for (size_t output = 0; output < consumers.size(); ++output)
+            readers.push_back({consumers[output], (m_voices.back().sums.Ptr() + output).As<float>()});
+    }
+    return readers;
+}
+
+/// No jump leads over those loops, so the code around them can stay as it is.
+Bytes FastCode::WithReaders(ByteSpan mono, std::vector<Reader> readers) const
+{
+    std::ranges::sort(readers, {}, [](const Reader& reader) { return reader.component->GetLoopPosition(); });
+    Bytes bytes(mono.size()); // to read is shorter than to loop
+    CodeBuffer code(bytes);
+    size_t copied = 0;
+    for (const auto& [component, sums] : readers) {
+        const Extent loop = LoopOf(*component);
+        code.Append(mono.first(loop.first).subspan(copied));
+        component->CompileReading(sums, kChunk, m_firstSample.Ptr(), code);
+        copied = loop.last + 1;
+    }
+    code.Append(mono.subspan(copied));
+    bytes.resize(code.Size());
+    return bytes;
+}

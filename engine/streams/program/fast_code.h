@@ -1,0 +1,66 @@
+#pragma once
+
+#include "asm/backend/translation.h"
+#include "asm/running/entry_stub.h"
+
+class CInstPolyToMono;
+class StreamProgram;
+class VoiceBank;
+
+/// The code of a program as the back end has translated it (asm/backend/translation.h), or as much of it as it could.
+///
+/// The voices run ahead of the mono section by a chunk of samples, and leave their sums in a buffer. The mono section
+/// reads them there, in place of Poly to Mono's loop. It may be translated too or stay plain; so may each bank.
+class FastCode {
+public:
+    /// Right after the program's code was written. Null when none of it can be translated.
+    static std::unique_ptr<FastCode> TryToMake(const StreamProgram& program);
+
+    /// Throws LowMemoryFull.
+    explicit FastCode(const StreamProgram& program);
+
+    // The audio thread's, with the engine lock held.
+    /// Whether the data blocks are still such as the translation has counted on.
+    bool CanRun() const noexcept;
+    /// The taps are those of the first channels that are linked.
+    void Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept;
+
+    // Falling back is silent, so tests ask.
+    int CountTranslatedBanks() const { return m_voices.size(); }
+    bool IsMonoTranslated() const { return m_mono != nullptr; }
+
+private:
+    /// In samples. The outputs of a few dozen processes should stay in the cache.
+    static constexpr int kChunk = 256;
+
+    struct alignas(LowBlock::kCacheLine) Chunk : std::array<float, kChunk * kLaneCount> {};
+
+    struct Voices {
+        const VoiceBank* bank;
+        std::unique_ptr<backend::Translation> code;
+        LowArray<Chunk> sums;             ///< one for each Poly to Mono
+        std::unique_ptr<Chunk[]> outputs; ///< as many for each process that there can be
+
+        Chunk* OutputsOf(size_t process) const { return &outputs[process * sums.size()]; }
+        void RunProcesses(int32_t counter, int frames) noexcept;
+        void AddUp(int frames) noexcept;
+    };
+
+    /// A Poly to Mono whose voices have run ahead.
+    struct Reader {
+        const CInstPolyToMono* component;
+        LowPtr<const float> sums;
+    };
+
+    std::vector<Reader> TranslateBanks(const StreamProgram& program);
+    Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
+    void RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
+
+    std::vector<Voices> m_voices;
+    Low<int32_t> m_firstSample; ///< of the chunk
+
+    LowPtr<uint8_t> m_monoBlock;
+    std::unique_ptr<backend::Translation> m_mono;
+    std::vector<float> m_channels;               ///< a chunk for each of its outputs
+    std::optional<ExecutableMemory> m_plainMono; ///< where there is no translation
+};

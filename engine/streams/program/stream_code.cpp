@@ -1,0 +1,49 @@
+#include "engine/streams/program/stream_code.h"
+
+#include "asm/assembler.h"
+#include "asm/disassembler.h"
+#include "asm/engine_dialect.h"
+#include "asm/running/entry_stub.h"
+#include "platform/messages.h"
+#include "platform/text/text.h"
+
+void StreamCode::Compile(Counting counting, const EmitStage& emitStage)
+{
+    AssemblePrologue(m_sample);
+    if (counting == Counting::FromStartOfVoice)
+        AssembleAsmSnippet(Format("push ecx; mov eax,[ebp+%d]; sub ecx,eax;", kStartSampleOffset), m_sample);
+    for (int stage : kSampleStages)
+        emitStage(stage, m_sample);
+    if (counting == Counting::FromStartOfVoice)
+        AssembleAsmSnippet("pop ecx;", m_sample);
+    AssembleEpilogue(m_sample);
+
+    AssemblePrologue(m_init);
+    emitStage(kStageInit, m_init);
+    AssembleEpilogue(m_init);
+
+    if (IsComplete())
+        Load();
+}
+
+void StreamCode::Load()
+{
+    try {
+        m_sampleFunction.Fill(WidenCode(m_sample.Bytes()));
+        m_initFunction.emplace(LoadCode(m_init.Bytes()));
+    } catch (const LoadError& fault) {
+        ShowMessage(std::string("The code has ") + fault.what());
+    }
+}
+
+void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
+{
+    RunCode(m_initFunction->Entry(), block.Address(), counter);
+}
+
+std::string StreamCode::ListingOf(ByteSpan init, ByteSpan sample)
+{
+    constexpr size_t kListedInitBytes = 100;
+    init = init.first(std::min(init.size(), kListedInitBytes));
+    return "***** Init ***** \r\n" + DisassembleCode(init) + "***** Sample Rate ***** \r\n" + DisassembleCode(sample);
+}

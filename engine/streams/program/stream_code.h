@@ -1,0 +1,49 @@
+#pragma once
+
+#include "asm/code_buffer.h"
+#include "asm/running/loader.h"
+#include "engine/streams/program/data_block.h"
+
+#include <functional>
+#include <string>
+
+/// A section as machine code: one function that runs once, when the section starts, and one that runs for every sample.
+/// Both are called with a data block in EDI and a sample counter in ECX.
+class StreamCode {
+public:
+    static constexpr int kCapacity = 120'000; ///< of each function
+    static constexpr int kWarningSize = kCapacity - 10'000;
+
+    /// What the components find in ECX.
+    enum class Counting { FromStartOfSound, FromStartOfVoice };
+    /// Appends one stage of all components.
+    using EmitStage = std::function<void(int stage, CodeBuffer& buffer)>;
+
+    void Compile(Counting counting, const EmitStage& emitStage);
+    /// Whether all of it fitted.
+    bool IsComplete() const { return m_init.IsComplete() && m_sample.IsComplete(); }
+    /// It is complete, and the loader has taken it. If that refused, the user was told why.
+    bool CanRun() const { return m_initFunction.has_value(); }
+
+    void RunInitCode(DataBlock& block, int32_t counter) const;
+    /// Known before Compile, so that other code can call it.
+    LowPtr<const MachineCode> SampleFunction() const { return m_sampleFunction.Entry(); }
+
+    ByteSpan SampleBytes() const { return m_sample.Bytes(); }
+    int InitCodeSize() const { return m_init.Size(); }
+    int CodeSize() const { return m_sample.Size(); }
+    std::string Listing() const { return ListingOf(m_init.Bytes(), m_sample.Bytes()); }
+    static std::string ListingOf(ByteSpan init, ByteSpan sample);
+
+private:
+    void Load();
+
+    // The code as it is measured and listed,
+    std::unique_ptr<uint8_t[]> m_bytes = std::make_unique_for_overwrite<uint8_t[]>(2 * kCapacity);
+    CodeBuffer m_init{{&m_bytes[0], kCapacity}};
+    CodeBuffer m_sample{{&m_bytes[kCapacity], kCapacity}};
+
+    // and as it runs.
+    std::optional<ExecutableMemory> m_initFunction;
+    ExecutableMemory m_sampleFunction{LargestLoadedSize(kCapacity)};
+};

@@ -1,0 +1,182 @@
+#include "engine/streams/program/stream_compiler.h"
+
+#include "engine/streams/poly/poly_source.h"
+#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/stream_component.h"
+#include "engine/streams/stream_engine.h"
+#include "platform/messages.h"
+
+#include <algorithm>
+
+StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth()) {}
+
+std::unique_ptr<StreamProgram> StreamCompiler::Compile()
+{
+    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
+        polyToMono->Survey(); // first, since it moves the offsets
+    DataLayout layout = LayOut();
+    if (!layout.IsComplete()) {
+        ShowMessage("CSynth::Compile> error: the streams need too much memory, or a chain of them is too long");
+        return nullptr;
+    }
+    auto program = std::make_unique<StreamProgram>(std::move(layout));
+    MakeBanks(*program);
+
+    std::optional<ProgramCode> code = WriteCode(*program, CompileOccasion::Compile);
+    if (!code)
+        return nullptr;
+    for (size_t i = 0; i < code->sections.size(); ++i)
+        program->m_polyParts[i].bank->SetInitialValues(code->sections[i].Variables());
+    program->SwapCode(*code);
+
+    InitialiseMonoData(program->m_process);
+    program->m_layout.FeedControlsTo(*program);
+    program->RunInitCode();
+    return program;
+}
+
+bool StreamCompiler::RestoreLayout(const StreamProgram& program)
+{
+    const DataLayout layout = LayOut();
+    return layout.IsComplete() && std::ranges::equal(layout.Slots(), program.m_layout.Slots()) &&
+           std::ranges::equal(layout.Components(), program.m_layout.Components());
+}
+
+std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
+{
+    try {
+        return WriteCode(program, CompileOccasion::ReLink);
+    } catch (const LowMemoryFull&) {
+        TellThatLowMemoryIsFull();
+        return std::nullopt;
+    }
+}
+
+std::vector<CInstInput*> StreamCompiler::Channels() const
+{
+    std::vector<CInstInput*> channels;
+    for (const SoundOutput* sink : m_engine.Sinks())
+        for (const auto& input : sink->GetOwner().Inputs())
+            if (channels.size() < StreamProgram::kMaxChannels)
+                channels.push_back(input.get());
+    return channels;
+}
+
+// The data
+
+DataLayout StreamCompiler::LayOut()
+{
+    const int id = m_allocationId = m_synth.NewTriggerId();
+    DataLayout layout;
+    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
+        polyToMono->vAllocateOffsets(id, layout);
+    for (CInstInput* channel : Channels())
+        channel->AllocateOffsets(id, layout);
+    for (CInstDynBase2* probe : m_engine.Probes().Members())
+        probe->R2L_AllocateOffsets(id, layout, 0);
+    return layout;
+}
+
+std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken)
+{
+    std::vector<CInstPolyToMono*> consumers;
+    for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
+        auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
+        if (consumer && consumer->IsPlacedBy(m_allocationId) && consumer->Accepts(source) && taken.insert(found).second)
+            consumers.push_back(consumer);
+    }
+    return consumers;
+}
+
+void StreamCompiler::MakeBanks(StreamProgram& program)
+{
+    std::set<const CInst*> taken;
+    for (CInstPolySource* source : m_engine.PolySources().Members()) {
+        StreamProgram::PolyPart part{.consumers = TakeConsumers(*source, taken)};
+        if (part.consumers.empty())
+            continue;
+
+        std::vector<DataLayout::Slot> slots;
+        for (const DataLayout::Slot& slot : program.m_layout.Slots())
+            if (std::ranges::any_of(part.consumers, [&](auto* consumer) { return consumer->Needs(slot); }))
+                slots.push_back(slot);
+        part.bank = std::make_unique<VoiceBank>(m_engine, std::move(slots), source->GetVoiceOffsets(m_allocationId));
+        source->SetBank(*part.bank);
+        program.m_polyParts.push_back(std::move(part));
+    }
+}
+
+void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
+{
+    const int id = m_synth.NewTriggerId();
+    for (int lane = 0; lane < kLaneCount; ++lane) {
+        for (CInstInput* channel : Channels())
+            channel->InitSound(id, process, lane);
+        for (CInstDynBase2* probe : m_engine.Probes().Members())
+            probe->R2L_InitSound(id, process, lane, 0);
+    }
+}
+
+// The code
+
+std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& program, CompileOccasion occasion)
+{
+    const int monoPass = m_synth.NewTriggerId();
+    std::vector<std::vector<Consumer>> consumersOfBanks;
+    for (const auto& [bank, components] : program.m_polyParts) {
+        const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Address(), bank->Table()};
+        std::vector<Consumer>& consumers = consumersOfBanks.emplace_back();
+        for (CInstPolyToMono* component : components)
+            consumers.push_back({component, component->PrepareLoop(loop)});
+    }
+
+    ProgramCode code{.mono = WriteMonoCode(monoPass, occasion)};
+    for (CInstInput* channel : Channels()) // a Template input is one that the device has no channel for
+        code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
+                                                                                    : channel->GetOffset());
+    bool canRun = code.mono->CanRun();
+    for (std::vector<Consumer>& consumers : consumersOfBanks) {
+        code.sections.push_back(WriteSection(consumers, occasion));
+        canRun &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::CanRun);
+    }
+    return canRun ? std::optional(std::move(code)) : std::nullopt;
+}
+
+std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasion occasion)
+{
+    auto code = std::make_unique<StreamCode>();
+    code->Compile(StreamCode::Counting::FromStartOfSound, [&](int stage, CodeBuffer& buffer) {
+        for (CInstInput* channel : Channels())
+            channel->Compile(id, stage, buffer);
+        for (CInstDynBase2* probe : m_engine.Probes().Members())
+            probe->R2L_Compile(id, stage, buffer, 0);
+    });
+    const std::vector<SoundOutput*> sinks = m_engine.Sinks();
+    WarnIfTooLong(sinks.empty() ? nullptr : sinks.front(), *code, occasion);
+    return code;
+}
+
+CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion)
+{
+    // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
+    // One that runs only the first process can't do that for another.
+    std::ranges::stable_sort(consumers, {}, [](const Consumer& consumer) {
+        const std::optional<int> position = consumer.component->GetLoopPosition();
+        return std::tuple(!position, consumer.component->IsFirstChannelOnly(), position);
+    });
+
+    CPolySection section(occasion == CompileOccasion::ReLink);
+    const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
+    for (const auto& [component, code] : consumers) {
+        component->vCompile(compile, *code);
+        section.AddCode(code);
+        if (component->GetLoopPosition())
+            component->GatherSection(firstGather, section);
+    }
+
+    section.BeginSecondGather();
+    const int secondGather = m_synth.NewTriggerId();
+    for (const Consumer& consumer : consumers)
+        consumer.component->GatherSection(secondGather, section);
+    return section;
+}

@@ -1,0 +1,67 @@
+#include "engine/streams/program/stream_program.h"
+
+#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/program/fast_code.h"
+
+#include <algorithm>
+
+StreamProgram::StreamProgram(DataLayout layout) : m_layout(std::move(layout)), m_process(m_layout.Slots())
+{
+    m_process.Block().Set(kLaneMaskOffset, 0, kAllOnes); // the mono section is heard in its first lane
+}
+
+StreamProgram::~StreamProgram() = default;
+
+void StreamProgram::SwapCode(ProgramCode& code)
+{
+    for (size_t i = 0; i < m_polyParts.size(); ++i)
+        m_polyParts[i].bank->SwapSection(code.sections[i]);
+    std::swap(m_code.mono, code.mono);
+    std::swap(m_code.channelOffsets, code.channelOffsets);
+}
+
+void StreamProgram::SwapFastCode(std::unique_ptr<FastCode>& code)
+{
+    std::swap(m_fastCode, code);
+}
+
+void StreamProgram::RunInitCode()
+{
+    m_code.mono->RunInitCode(m_process.Block(), GetSampleCount());
+}
+
+std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)
+{
+    std::vector<VoiceEvent> voices;
+    for (const PolyPart& part : m_polyParts)
+        std::ranges::copy(part.bank->FreeLanes(which), std::back_inserter(voices));
+    return voices;
+}
+
+std::vector<VoiceBank*> StreamProgram::Banks() const
+{
+    std::vector<VoiceBank*> banks;
+    for (const PolyPart& part : m_polyParts)
+        banks.push_back(part.bank.get());
+    return banks;
+}
+
+VoiceBank* StreamProgram::FindBank(const CInst& consumer) const
+{
+    for (const PolyPart& part : m_polyParts)
+        if (std::ranges::count(part.consumers, &consumer))
+            return part.bank.get();
+    return nullptr;
+}
+
+void StreamProgram::SetFloatAtOffset(int offset, float value)
+{
+    m_process.Block().SetControl(offset, value);
+    for (const PolyPart& part : m_polyParts)
+        part.bank->SetControl(offset, value);
+}
+
+bool StreamProgram::HasLostAComponent() const
+{
+    return !std::ranges::all_of(m_layout.Components(), &CInst::IsLive);
+}

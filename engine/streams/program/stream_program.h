@@ -1,0 +1,76 @@
+#pragma once
+
+#include "engine/streams/poly/voice_bank.h"
+#include "engine/streams/program/sound_process.h"
+#include "engine/streams/program/stream_code.h"
+
+#include <atomic>
+
+class CInstPolyToMono;
+class FastCode;
+
+/// The part of a program that follows the routing. A relink makes a new one for the same data blocks.
+struct ProgramCode {
+    std::unique_ptr<StreamCode> mono;
+    std::vector<int32_t> channelOffsets; ///< what feeds each input of the sinks
+    std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
+};
+
+/// A compiled schematic: the code and the data that the audio thread works on.
+///
+/// The StreamCompiler builds one while the last still plays, and the engine swaps them. One layout serves the mono
+/// block and the voices' blocks, so a slot has the same offset wherever it is read: the poly sections come first, and
+/// a voice's block simply ends behind them.
+class StreamProgram final : public ControlSink {
+public:
+    static constexpr int kMaxChannels = 32;
+
+    explicit StreamProgram(DataLayout layout);
+    ~StreamProgram();
+
+    // The audio thread's, with the engine lock held.
+    std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
+    void Run(std::span<float* const> channels, int frames) noexcept;
+    /// Answers whether a voice has finished.
+    bool UpdateLanes() noexcept;
+
+    int32_t GetSampleCount() const { return m_sampleCount.load(std::memory_order_relaxed); }
+    void SetSampleCount(int32_t count) { m_sampleCount = count; }
+    CSoundProcess& GetSoundProcess() { return m_process; }
+    const ProgramCode& GetCode() const { return m_code; }
+
+    /// With the engine lock held, if the program plays. Gives back the old code.
+    void SwapCode(ProgramCode& code);
+    /// The same for the translation of that code, which may be null.
+    void SwapFastCode(std::unique_ptr<FastCode>& code);
+    const FastCode* GetFastCode() const { return m_fastCode.get(); }
+    void RunInitCode();
+    /// Answers the voices that have ended.
+    std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
+
+    std::vector<VoiceBank*> Banks() const;
+    /// The bank that a Poly to Mono plays; null for none.
+    VoiceBank* FindBank(const CInst& consumer) const;
+
+    void SetFloatAtOffset(int offset, float value) override;
+    /// All that the code may name.
+    std::span<const CInst* const> Components() const { return m_layout.Components(); }
+    /// Whether one of them is no longer part of the schematic.
+    bool HasLostAComponent() const;
+
+private:
+    friend class FastCode;
+    friend class StreamCompiler;
+
+    struct PolyPart {
+        std::unique_ptr<VoiceBank> bank;
+        std::vector<CInstPolyToMono*> consumers;
+    };
+
+    DataLayout m_layout;
+    CSoundProcess m_process;
+    std::vector<PolyPart> m_polyParts;
+    ProgramCode m_code;
+    std::unique_ptr<FastCode> m_fastCode;
+    std::atomic<int32_t> m_sampleCount = 0;
+};

@@ -1,0 +1,91 @@
+// The example sequencer, as it comes from its file.
+
+#include "support/probe.h"
+#include "support/sound/spectrum.h"
+
+#include "app/player/exe_doc.h"
+#include "app/player/exe_view.h"
+#include "engine/offline/offline_player.h"
+#include "model/messages/midi_message.h"
+#include "model/recipe.h"
+#include "model/synth.h"
+#include "platform/files/files.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr Point kPlay{110, 260}, kBounce{110, 300};
+constexpr double kStep = 0.14;
+
+using Notes = std::vector<int>;
+
+CInst& Child(const CInstCustom& module, auto matches)
+{
+    return **std::ranges::find_if(module.Insts(), [&](const auto& inst) { return matches(*inst); });
+}
+
+class Sequencer : public testing::Test {
+protected:
+    Sequencer()
+    {
+        Probe& listener = Probe::AddTo(synth.Root(), {ConnectorType::Midi}, {});
+        Ingredient(Module("Player")) >> Ingredient(listener);
+        listener.onMidi = [this](const MidiMessage& message) {
+            if (message.status == MidiMessage::kNoteOn)
+                notes.push_back(message.data1);
+        };
+    }
+
+    CInstCustom& Module(const char* label)
+    {
+        return *Child(synth.Root(), [&](CInst& inst) {
+                    return inst.AsModule() && inst.GetLabel() == label;
+                }).AsModule();
+    }
+
+    /// The first beat comes at once, so half a step more stays clear of the others.
+    Notes Play(double steps)
+    {
+        sound = player.Play(steps * kStep).Channel(0);
+        return std::exchange(notes, {});
+    }
+
+    void Click(Point at)
+    {
+        view.OnMouse({MouseAction::LeftDown, at});
+        view.OnMouse({MouseAction::LeftUp, at});
+    }
+
+    void Type(const char* tune)
+    {
+        Child(Module("Tune"), [](CInst& inst) { return inst.GetKind() == Kind::EditControl; }).PropSetValues({tune});
+    }
+
+    Notes notes;
+    std::vector<float> sound;
+    CEXEDoc document{{ReadFile(GetPluginFolder() + "/../examples/sequencer.vlm")}};
+    CEXEView view{document};
+    CSynth& synth = view.Load();
+    OfflinePlayer player{synth};
+};
+
+} // namespace
+
+TEST_F(Sequencer, PlaysItsTuneRoundAndRound)
+{
+    EXPECT_EQ(Play(0.5), Notes{45});
+    EXPECT_GT(AmplitudeAt(sound, FrequencyOfNote(45)), 0.01);
+    EXPECT_EQ(Play(17), (Notes{57, 52, 55, 60, 57, 41, 53, 48, 43, 50, 59, 64, 45, 57}));
+}
+
+TEST_F(Sequencer, BouncesStopsAndReadsAsFarAsItCan)
+{
+    Type("C4 Eb4|-F#4 H4 C5");
+    Click(kBounce);
+    EXPECT_EQ(Play(7.5), (Notes{60, 63, 66, 63, 60, 63}));
+    Click(kPlay);
+    EXPECT_EQ(Play(3), Notes{});
+    Click(kPlay);
+    EXPECT_EQ(Play(2), Notes{66});
+}
