@@ -16,10 +16,3 @@ void CodeBuffer::AppendInt32(int32_t value)
 {
     Append(std::bit_cast<std::array<uint8_t, sizeof value>>(value));
 }
-
-void CodeBuffer::Disarm()
-{
-    constexpr uint8_t kRet = 0xC3;
-    if (!m_memory.empty())
-        m_memory.front() = kRet;
-}

@@ -33,9 +33,6 @@ public:
     /// Code that isn't complete must not run.
     bool IsComplete() const { return !Overflowed() && !m_pieceMissing; }
 
-    /// Makes the code return at once, whatever else the buffer holds.
-    void Disarm();
-
 private:
     std::span<uint8_t> m_memory;
     int m_size = 0;

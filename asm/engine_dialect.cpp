@@ -51,6 +51,4 @@ void AssemblePrologue(CodeBuffer& buffer)
 void AssembleEpilogue(CodeBuffer& buffer)
 {
     AssembleText("pop ebp; ret;", {}, buffer);
-    if (!buffer.IsComplete())
-        buffer.Disarm();
 }

@@ -29,5 +29,4 @@ void AssembleCopy(int32_t fromOffset, int32_t toOffset, CodeBuffer& buffer);
 
 /// The frame of a function for RunCode. Between the two, EBP holds the data block.
 void AssemblePrologue(CodeBuffer& buffer);
-/// A function that didn't come out complete is disarmed here, so that it is always safe to call.
 void AssembleEpilogue(CodeBuffer& buffer);

@@ -36,7 +36,7 @@ std::string Translate(std::string_view text, DspOptions options)
 
 } // namespace
 
-CInstCodeEdit::CInstCodeEdit(const Placement& placement) : CInstDynBase2(placement), m_mode(ModeOf(GetKind()))
+CInstCodeEdit::CInstCodeEdit(const Placement& placement) : WithTextField(placement), m_mode(ModeOf(GetKind()))
 {
     SetCode(std::make_unique<CCode>());
     QueueAfterLoad();

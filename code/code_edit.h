@@ -3,13 +3,14 @@
 #include "code/dsp/options.h"
 #include "code/events/event_program.h"
 #include "engine/streams/stream_component.h"
+#include "model/editing/text_field.h"
 #include "model/editing/text_pane.h"
 
 /// The component in which the user writes processing as text. Its kind chooses the language.
 ///
 /// Output 0 shows what became of the text. All other connectors are the text's declarations, by position: one that is
 /// renamed or retyped keeps its links, and one that is no longer declared stays for as long as it has any.
-class CInstCodeEdit final : public CInstDynBase2, EventOutputs {
+class CInstCodeEdit final : public WithTextField<CInstDynBase2>, EventOutputs {
 public:
     enum class Mode {
         Assembler,
@@ -30,14 +31,8 @@ public:
     bool IsSizeable() const override { return true; }
     void SetWidth(Size size) override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
 
-    bool IsClickArea(PointF at) override { return GetField().Contains(at); }
-    std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
-    void OnSchematicClick(CMouseMsg& message) override;
-    void PropApply() override { OpenEditor({}); }
     void Unregister() override { m_pane.Editor().End(); }
-
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void Refresh() override;
@@ -66,10 +61,9 @@ private:
     void AllocateExtra(DataLayout& layout) override;
 
     // code_edit_body.cpp
-    /// In grid squares from its position.
-    RectF GetField() const;
+    RectF GetField() const override;
     std::vector<Colour> ColourCode(std::string_view text) const;
-    void OpenEditor(std::optional<Point> caret);
+    void OpenEditor(std::optional<Point> caret) override;
     void OnTextChanged(const std::string& text);
 
     // code_edit_connectors.cpp

@@ -54,21 +54,10 @@ RectF CInstCodeEdit::GetField() const
 
 void CInstCodeEdit::Draw(Graphics& graphics, float zoom)
 {
-    DrawAt(graphics, ToPointF(GetPos() - Point{0, 1}) * zoom, zoom);
-    DrawLabel(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstCodeEdit::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    const PointF at = pixel / zoom + PointF{0, 1};
+    const PointF at = ToPointF(GetPos());
     DrawFramedField(*this, graphics, zoom, at, GetField(), FrameColour(m_mode));
     m_pane.Draw(graphics, zoom, at, GetField(), m_text);
-}
-
-void CInstCodeEdit::OnSchematicClick(CMouseMsg& message)
-{
-    if (message.code == MouseCode::LeftDown)
-        OpenEditor(message.pixel);
+    DrawLabel(graphics, zoom, at);
 }
 
 void CInstCodeEdit::OpenEditor(std::optional<Point> caret)

@@ -206,27 +206,6 @@ void CInst::LoadBin(ArchiveReader& archive, int version)
     LoadExtra(archive, version);
 }
 
-CInst* CInst::Clone(CInstCustom& parent)
-{
-    const auto busy = parent.GetSynth().Busy();
-    ArchiveWriter record;
-    SaveBin(record);
-
-    CInst* copy = parent.AddInst(GetKind(), GetPos());
-    if (!copy)
-        return nullptr;
-    try {
-        ArchiveReader reader(record.Written());
-        reader.ReadU16(); // the kind
-        copy->LoadBin(reader, GetSchematicVersion());
-    } catch (const ArchiveError&) {
-        parent.Contents().DeleteInst(*copy);
-        return nullptr;
-    }
-    copy->OnCloned();
-    return copy;
-}
-
 // How Stream connectors follow their links
 
 ConnectorType CInst::DeclaredType(const CInstInput& input) const

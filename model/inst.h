@@ -75,9 +75,6 @@ public:
     void SetLive(bool live);
     bool IsLive() const { return m_live; }
 
-    /// A copy without links, at the same place in a module; null when the module can't take it.
-    CInst* Clone(CInstCustom& parent);
-
     void SaveBin(ArchiveWriter& archive) override;
     void LoadBin(ArchiveReader& archive, int version) override;
     void SafeRefresh() override;
@@ -90,7 +87,6 @@ public:
 
     Rect GetRect(float zoom) const override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
     void DrawSymbol(Graphics& graphics, float zoom, Point at) override;
 
     // How Stream connectors follow their links
@@ -119,7 +115,7 @@ protected:
     /// For GetRect: the pixels of a rectangle that is given in grid squares from the component's position.
     Rect ToPixels(const Rect& body, float zoom) const;
 
-    /// The standard picture at a position on the grid, for both Draw and DrawAt. A class may draw more over it.
+    /// The standard picture; `at` is its position on the grid. A class may draw more over it.
     virtual void DrawBox(Graphics& graphics, float zoom, PointF at) const;
     // Its layers, from the lowest.
     void DrawShadows(Graphics& graphics, float zoom, PointF at) const;

@@ -36,12 +36,6 @@ void CInst::Draw(Graphics& graphics, float zoom)
     DrawBox(graphics, zoom, ToPointF(GetPos()));
 }
 
-void CInst::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    if (zoom != 0)
-        DrawBox(graphics, zoom, pixel / zoom);
-}
-
 void CInst::DrawSymbol(Graphics& graphics, float zoom, Point at)
 {
     constexpr Pen kSelectionPen{Colour{0xFF00FF00}, 3};

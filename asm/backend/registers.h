@@ -15,7 +15,6 @@ namespace x86 = asmjit::x86;
 class VectorRegisters {
 public:
     static constexpr int kCount = 15; ///< the sixteenth is the emitter's
-    static constexpr int kHomeBytes = 32;
 
     VectorRegisters(x86::Assembler& assembler, const Graph& graph, int width, x86::Mem firstHome);
 

@@ -51,7 +51,6 @@ public:
     bool IsSizeable() const override { return true; }
     void SetWidth(Size size) override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
     bool IsClickArea(PointF at) override;
     void OnSchematicClick(CMouseMsg& message) override;
     void SaveExtra(ArchiveWriter& archive) override;

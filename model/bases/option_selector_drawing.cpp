@@ -34,13 +34,7 @@ PointF InWholePixels(PointF point)
 
 void CInstOptionSelector::Draw(Graphics& graphics, float zoom)
 {
-    DrawAt(graphics, ToPointF(GetPos()) * zoom, zoom);
-    DrawLabel(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstOptionSelector::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    const PointF at = pixel / zoom;
+    const PointF at = ToPointF(GetPos());
     const RectF body{at.x, at.y, m_width, static_cast<float>(GetListRows())};
     FillRoundRect(graphics, kShadowColour, body.Moved(kShadowOffset).Scaled(zoom), zoom);
     FillRoundRect(graphics, kBodyColour, body.Scaled(zoom), zoom);
@@ -55,6 +49,7 @@ void CInstOptionSelector::DrawAt(Graphics& graphics, PointF pixel, float zoom)
     FillRoundRect(graphics, kWhite, title.Scaled(zoom), zoom);
     graphics.DrawString(GetSymbol().GetDisplayName(), {.size = kTextSize * zoom}, kBlack,
                         title.Moved({0, kTitleDrop}).Scaled(zoom), kCentredText);
+    DrawLabel(graphics, zoom, at);
 }
 
 void CInstOptionSelector::DrawOptionRow(int option, PointF at, Graphics& graphics, float zoom)

@@ -23,8 +23,6 @@ public:
     virtual bool IsHighLevel() const = 0;
 
     virtual void Draw(Graphics& graphics, float zoom) = 0;
-    /// Draws it somewhere else than where it is, as while it is dragged.
-    virtual void DrawAt(Graphics& graphics, PointF pixel, float zoom) = 0;
     /// The outline of a selected component.
     virtual void DrawSymbol(Graphics& graphics, float zoom, Point at) = 0;
 

@@ -27,7 +27,7 @@ public:
     virtual void SaveExtra(ArchiveWriter& archive) {}
     virtual void LoadExtra(ArchiveReader& archive, int version) {}
     /// It is a copy that has just read its original's record, and has none of its links.
-    virtual void OnCloned() {}
+    virtual void OnPasted() {}
 
     /// Reads the inputs again and sends what follows from them.
     virtual void Refresh() {}

@@ -9,7 +9,6 @@ public:
     CInstCustom* AsModule() override { return nullptr; }
 
     void Draw(Graphics& graphics, float zoom) override { CInst::Draw(graphics, zoom); }
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override { CInst::DrawAt(graphics, pixel, zoom); }
     void DrawSymbol(Graphics& graphics, float zoom, Point at) override { CInst::DrawSymbol(graphics, zoom, at); }
     Rect GetRect(float zoom) const override { return CInst::GetRect(zoom); }
     bool IsSizeable() const override { return false; }

@@ -329,7 +329,7 @@ void CInstCustom::Unregister()
     m_panels.FollowModule();
 }
 
-void CInstCustom::OnCloned()
+void CInstCustom::OnPasted()
 {
     for (CInstAllOut* port : m_allOuts) // the consumers that settled its streams stay with the original
         port->OnOutsideLinksChanged();

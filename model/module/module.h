@@ -117,7 +117,6 @@ public:
 
     bool IsHighLevel() const override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
     void DrawSymbol(Graphics& graphics, float zoom, Point at) override;
     Rect GetRect(float zoom) const override;
     bool IsSizeable() const override { return true; }
@@ -133,7 +132,7 @@ public:
     /// What follows its contents in the record: its box, its panels and its flags.
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
-    void OnCloned() override;
+    void OnPasted() override;
     void Refresh() override;
     void SafeRefresh() override;
     void OnModuleLoaded() override;

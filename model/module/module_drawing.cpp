@@ -119,12 +119,6 @@ void CInstCustom::Draw(Graphics& graphics, float zoom)
     DrawInPlaceOf(graphics, zoom, ToPointF(GetPos()), nullptr);
 }
 
-void CInstCustom::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    if (zoom != 0)
-        DrawInPlaceOf(graphics, zoom, pixel / zoom, nullptr);
-}
-
 void CInstCustom::DrawInPlaceOf(Graphics& graphics, float zoom, PointF at, CInstReference* reference)
 {
     const RectF body = ToRectF(GetBody()).Moved(at);

@@ -74,7 +74,7 @@ void CInstPort::LoadType(int code, ArchiveReader& archive, int version)
         m_adaptive = AdaptiveType::FromByte(archive.ReadU8(), version);
 }
 
-void CInstPort::OnCloned()
+void CInstPort::OnPasted()
 {
     ForgetTypeIfUnlinked();
     SetType(OpenType());

@@ -14,7 +14,7 @@ public:
 
     void SetPos(Point at) override;
     void LoadBin(ArchiveReader& archive, int version) override;
-    void OnCloned() override;
+    void OnPasted() override;
 
 protected:
     virtual Connector& InnerSide() const = 0;

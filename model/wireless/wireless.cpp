@@ -53,7 +53,7 @@ void CInstWireless::LoadType(int code, ArchiveReader& archive, int version)
     m_adaptive = AdaptiveType::FromByte(archive.ReadU8(), version);
 }
 
-void CInstWireless::OnCloned()
+void CInstWireless::OnPasted()
 {
     SetType(m_adaptive.chosen ? OpenType() : ConnectorType::Template);
 }

@@ -25,7 +25,7 @@ public:
     WirelessChannel GetChannel() const { return {GetType(), GetLabel()}; }
     bool IsConnected() const { return Aerial().IsLinked(); }
 
-    void OnCloned() override;
+    void OnPasted() override;
 
 protected:
     virtual Connector& Visible() const = 0;

@@ -61,12 +61,6 @@ void CLink::Disconnect()
     FollowEnds();
 }
 
-void CLink::Reconnect()
-{
-    m_disconnected = false;
-    FollowEnds();
-}
-
 void CLink::FollowEnds()
 {
     if (IsSevered())

@@ -36,9 +36,8 @@ public:
     /// One of its connectors was destroyed. It has no ends any more, and only waits to be thrown away.
     bool IsSevered() const { return !m_start; }
 
-    /// Takes the link out of the schematic, and puts it back at its old positions. Both tell the ends.
+    /// Takes the link out of the schematic for good, and tells the ends.
     void Disconnect();
-    void Reconnect();
     /// Tells the start and then the end that their links have changed.
     void NotifyEnds();
 

@@ -24,7 +24,7 @@ TEST(EngineDialect, ReadsNamesLanesAndScales)
     }
 }
 
-TEST(EngineDialect, AFunctionWithATextThatStopsReturnsAtOnce)
+TEST(EngineDialect, AFunctionWithATextThatStopsIsIncomplete)
 {
     for (const char* text : {"mov ebp, edi;", "push ecx;", "mov eax,[eax] ;", "fst\tmono[0];", "fld mono[4];",
                              "mov eax,4294967296;", "// note"}) {
@@ -33,11 +33,11 @@ TEST(EngineDialect, AFunctionWithATextThatStopsReturnsAtOnce)
         AssemblePrologue(buffer);
         EXPECT_TRUE(AssembleText(text, {}, buffer)) << text;
         AssembleEpilogue(buffer);
-        EXPECT_THAT(buffer.Bytes(), IsBytes("C3 8B EF 5D C3")) << text;
+        EXPECT_FALSE(buffer.IsComplete()) << text;
     }
 }
 
-TEST(EngineDialect, SoDoesOneThatDoesNotFit)
+TEST(EngineDialect, SoIsOneThatDoesNotFit)
 {
     constexpr int kFullSize = 19;
     for (const int capacity : {kFullSize, kFullSize - 1, 5}) {
@@ -52,7 +52,7 @@ TEST(EngineDialect, SoDoesOneThatDoesNotFit)
         if (capacity == kFullSize)
             EXPECT_THAT(buffer.Bytes(), IsBytes("55 8B EF  0F 28 85 10000000  0F 29 85 20000000  5D C3"));
         else
-            EXPECT_EQ(memory.front(), 0xC3);
+            EXPECT_FALSE(buffer.IsComplete());
     }
 }
 

@@ -101,9 +101,9 @@ TEST_F(CodeEdit, AConnectorStaysWhileItHasLinksAndReturnsWithThem)
     EXPECT_EQ(link.End().GetType(), Template);
     EXPECT_TRUE(Reloaded()->Root().Insts()[1]->In(1).IsLinked());
 
-    link.Disconnect();
-    EXPECT_EQ(counts(), std::pair(0, 0));
-    link.Reconnect();
+    root->Contents().RemoveInst(*second);
+    EXPECT_EQ(counts().first, 0);
+    root->Contents().RestoreInst(*second);
     EXPECT_EQ(counts(), std::pair(2, 2));
     EXPECT_EQ(&first->Out(2), &link.Start());
     EXPECT_EQ(&second->In(1), &link.End());

@@ -1,3 +1,4 @@
+#include "support/copies.h"
 #include "wiring_fixture.h"
 
 #include "model/module/ports.h"
@@ -88,8 +89,7 @@ TEST_F(Modules, APortTakesTheTypeOfItsLinksUnlessOneWasChosen)
     EXPECT_EQ(module.In(0).GetType(), Template);
 
     port.SetOutputType(0, Int);
-    inside.Reconnect();
-    inside.Disconnect();
+    Link(port, inner).Disconnect();
     EXPECT_EQ(module.In(0).GetType(), Int);
 }
 
@@ -227,8 +227,7 @@ TEST_F(Modules, ACloneHasTheSameInsidesInTheSameLinkOrder)
     Link(*module.InPorts()[0], out);
     out.In(0).MoveLink(1, 0);
 
-    CInst* copy = module.Clone(root);
-    ASSERT_NE(copy, nullptr);
+    CInst* copy = &PastedCopy(module);
     EXPECT_EQ(copy->GetIndexInParent(), 1);
     EXPECT_EQ(RecordOf(*copy), RecordOf(module));
 }

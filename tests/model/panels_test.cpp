@@ -1,3 +1,4 @@
+#include "support/copies.h"
 #include "support/screen/panels.h"
 
 #include "model/file/module_file.h"
@@ -200,7 +201,7 @@ TEST_F(ModulePanelsTest, ItsRecordKeepsWhatTheBoxShows)
     for (const auto toggle : {&ModulePanels::ToggleEditPanel, &ModulePanels::ToggleFrontPanel,
                               &ModulePanels::ToggleFrontPanel, &ModulePanels::ToggleEditPanel}) {
         std::invoke(toggle, panels);
-        CInstCustom& copy = *module->Clone(*root)->AsModule();
+        CInstCustom& copy = *PastedCopy(*module).AsModule();
         EXPECT_EQ(copy.GetBody(), module->GetBody());
         for (const PanelKind kind : {PanelKind::Front, PanelKind::Properties})
             EXPECT_EQ(copy.Panels().Shows(kind), panels.Shows(kind));

@@ -1,5 +1,6 @@
 // How open streams follow their consumers through components, ports and wireless links.
 
+#include "support/copies.h"
 #include "wiring_fixture.h"
 
 #include "model/file/module_file.h"
@@ -95,7 +96,7 @@ public:
             CLink* link = AnyOf(module.Contents().Links());
             log += "unlink " + Name(link->Start().GetOwner()) + " > " + Name(link->End().GetOwner()) + "\n";
             link->Disconnect();
-            m_undo.push_back([=] { link->Reconnect(); });
+            m_undo.push_back([&module, &start = link->Start(), &end = link->End()] { module.Connect(start, end); });
         } else if (choice == 4) {
             CInst* inst = AnyOf(module.Insts()).get();
             log += "remove " + Name(*inst) + "\n";
@@ -106,8 +107,11 @@ public:
             if (from.OutputCount() == 0 || to.InputCount() == 0 || from.GetKind() == Kind::PolyToMono)
                 return;
             log += "link " + Name(from) + " > " + Name(to) + "\n";
-            CLink* link = module.Connect(from.Out(0), *AnyOf(to.Inputs()));
-            m_undo.push_back([=] { link->Disconnect(); });
+            CInstInput& end = *AnyOf(to.Inputs());
+            module.Connect(from.Out(0), end);
+            m_undo.push_back([&start = from.Out(0), &end] {
+                (*std::ranges::find(end.Links(), &start, [](CLink* link) { return &link->Start(); }))->Disconnect();
+            });
         }
     }
 
@@ -174,7 +178,7 @@ TEST_F(StreamTypes, ACopyOfAModuleIsOpenAgain)
     Link(adder, *module.AddInst(Kind::ModuleOutput, {}));
     Link(module, *root.AddInst(Kind::PolyToMono, {}));
 
-    const CInst& copy = *module.Clone(root);
+    const CInst& copy = PastedCopy(module);
     EXPECT_EQ(module.In(0).GetType(), Poly);
     EXPECT_EQ(copy.In(0).GetType(), Stream);
     EXPECT_EQ(copy.Out(0).GetType(), Stream);
@@ -192,6 +196,6 @@ TEST_F(StreamTypes, BothEndsOfAWirelessLinkOpenTogetherAndStillMatch)
     EXPECT_EQ(sender.In(0).GetType(), Poly);
     link.Disconnect();
     RelinkAllWireless(synth);
-    link.Reconnect();
+    Link(receiver, link.End().GetOwner());
     EXPECT_EQ(sender.In(0).GetFirstSourceType(), Poly);
 }

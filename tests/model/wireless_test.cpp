@@ -2,6 +2,7 @@
 #include "model/wireless/wireless_in.h"
 
 #include "model/messages/mouse_message.h"
+#include "support/copies.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
@@ -218,12 +219,12 @@ TEST_F(Wireless, ATypeThatCameWithALinkGoesWithItAndAChosenOneStays)
     Probe& sender = Sender(root, Area);
     CInstWirelessOut& out = OutOf(sender);
     EXPECT_EQ(out.GetChannel().type, Area);
-    EXPECT_EQ(out.Clone(*root)->In(0).GetType(), Template);
+    EXPECT_EQ(PastedCopy(out).In(0).GetType(), Template);
     root->Contents().RemoveInst(sender);
     EXPECT_EQ(out.GetChannel().type, Template);
 
     out.SetInputType(0, Int);
-    EXPECT_EQ(out.Clone(*root)->In(0).GetType(), Int);
+    EXPECT_EQ(PastedCopy(out).In(0).GetType(), Int);
 
     // Also that of a stream input which has a source.
     root.WirelessOut(Mono, {}, "B");

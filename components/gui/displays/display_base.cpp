@@ -6,17 +6,13 @@
 
 void CInstDispBase::Draw(Graphics& graphics, float zoom)
 {
-    DrawAt(graphics, ToPointF(GetPos()) * zoom, zoom);
-    DrawLabel(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstDispBase::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    const Plot plot(graphics, zoom, pixel, m_size, m_style);
+    const PointF at = ToPointF(GetPos());
+    const Plot plot(graphics, zoom, at * zoom, m_size, m_style);
     plot.DrawPanel();
     DrawGrid(plot);
     plot.DrawCurve(GetValues());
-    DrawConnectors(graphics, zoom, pixel / zoom);
+    DrawConnectors(graphics, zoom, at);
+    DrawLabel(graphics, zoom, at);
 }
 
 Rect CInstDispBase::GetRect(float zoom) const

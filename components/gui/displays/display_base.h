@@ -11,7 +11,6 @@ public:
     }
 
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
     Rect GetRect(float zoom) const override;
 
     bool IsSizeable() const override { return true; }

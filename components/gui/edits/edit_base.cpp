@@ -29,7 +29,7 @@ Font FontFor(const RectF& field, float zoom)
 } // namespace
 
 CInstEditBase::CInstEditBase(const Placement& placement, ModuleResource row)
-    : CInstProperty(placement, row), m_boxWidth(GetSymbol().GetEditArea()->width)
+    : WithTextField(placement, row), m_boxWidth(GetSymbol().GetEditArea()->width)
 {
 }
 
@@ -104,13 +104,7 @@ std::string CInstEditBase::GetShownText() const
 
 // Typing
 
-void CInstEditBase::OnSchematicClick(CMouseMsg& message)
-{
-    if (message.code == MouseCode::LeftDown)
-        StartEdit();
-}
-
-void CInstEditBase::StartEdit()
+void CInstEditBase::OpenEditor(std::optional<Point> caret)
 {
     std::optional<RectF> pixels = FindInWindow(*this, GetField());
     if (!pixels)
@@ -186,15 +180,9 @@ RectF CInstEditBase::GetField() const
 
 void CInstEditBase::Draw(Graphics& graphics, float zoom)
 {
-    DrawAt(graphics, ToPointF(GetPos() - Point{0, 1}) * zoom, zoom);
-    DrawLabel(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstEditBase::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
     // Seen through a reference, only the reference's own texts can be changed.
     const bool greyed = GetSynth().GetCurrentReference() && !IsInReferenceMode();
-    const PointF at = pixel / zoom + PointF{0, 1};
+    const PointF at = ToPointF(GetPos());
     DrawFramedField(*this, graphics, zoom, at, GetField(), palette::kGreen, greyed ? palette::kGrey : kWhite);
 
     const RectF field = GetField().Moved(at);
@@ -203,4 +191,5 @@ void CInstEditBase::DrawAt(Graphics& graphics, PointF pixel, float zoom)
     const RectF line{field.x, field.y + 0.125f, field.width, field.height - 0.125f};
     graphics.DrawString(GetShownText(), FontFor(field, zoom), kBlack, line.Scaled(zoom),
                         {.lineAlignment = Alignment::Centre, .flags = StringFormat::kNoWrap});
+    DrawLabel(graphics, zoom, at);
 }

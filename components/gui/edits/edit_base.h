@@ -1,11 +1,12 @@
 #pragma once
 
 #include "components/gui/properties/property.h"
+#include "model/editing/text_field.h"
 #include "model/editing/typing.h"
 
 /// A box on the schematic that holds one value and shows it as text. The user types into it, here or in its row on a
 /// properties panel, and a trigger at its input replaces the value.
-class CInstEditBase : public CInstProperty {
+class CInstEditBase : public WithTextField<CInstProperty> {
 public:
     explicit CInstEditBase(const Placement& placement, ModuleResource row = ModuleResource::EditControl);
 
@@ -13,19 +14,13 @@ public:
     bool PropSetValues(const StringArray& values) override;
     StringArray PropGetValues() const override { return {GetText()}; }
     void PropSetText(int id) override;
+    bool PropIsMultiLine() const override { return true; }
     std::optional<std::string> GetRefVarText() const override;
 
     Rect GetRect(float zoom) const override;
     bool IsSizeable() const override { return true; }
     void SetWidth(Size size) override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
-
-    bool IsClickArea(PointF at) override { return GetField().Contains(at); }
-    std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
-    void OnSchematicClick(CMouseMsg& message) override;
-    bool PropIsMultiLine() const override { return true; }
-    void PropApply() override { StartEdit(); }
 
     void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
@@ -47,13 +42,12 @@ protected:
     /// Whether the box now shows such a copy.
     bool IsSeenThroughReference() const;
 
-    /// In grid squares from its position.
-    RectF GetField() const;
+    RectF GetField() const override;
     /// What of the field's width the editor leaves free.
     virtual float GetSpinnerWidth() const { return 0; }
 
 private:
-    void StartEdit();
+    void OpenEditor(std::optional<Point> caret) override;
     void OnEditChange(const std::string& text);
     void SendToOutput(int id);
     std::string GetShownText() const;

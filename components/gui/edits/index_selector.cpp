@@ -100,11 +100,11 @@ int CInstIndexSelector::GetListRows() const
     return std::max(RowCentre(InputCount()), CInstOptionSelector::GetListRows());
 }
 
-void CInstIndexSelector::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+void CInstIndexSelector::Draw(Graphics& graphics, float zoom)
 {
-    CInstOptionSelector::DrawAt(graphics, pixel, zoom);
+    CInstOptionSelector::Draw(graphics, zoom);
     if (PropIsShown())
-        DrawPanelMark(graphics, zoom, pixel / zoom + PointF(GetBodyWidth(), GetListRows()), palette::kBoxGrey);
+        DrawPanelMark(graphics, zoom, ToPointF(GetPos()) + PointF(GetBodyWidth(), GetListRows()), palette::kBoxGrey);
 }
 
 void CInstIndexSelector::OnSchematicClick(CMouseMsg& message)

@@ -27,7 +27,7 @@ private:
     void SelectAt(int option, Notify notify) override;
     void Deselect(int option) override {}
     int GetListRows() const override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void Draw(Graphics& graphics, float zoom) override;
     void OnSchematicClick(CMouseMsg& message) override;
 
     void SelectByName(const std::string& name);

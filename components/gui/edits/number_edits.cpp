@@ -66,12 +66,12 @@ void NumberEdit::Unregister()
     CInstEditBase::Unregister();
 }
 
-void NumberEdit::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+void NumberEdit::Draw(Graphics& graphics, float zoom)
 {
     constexpr float kSmallestZoomWithArrows = 5;
-    CInstEditBase::DrawAt(graphics, pixel, zoom);
+    CInstEditBase::Draw(graphics, zoom);
 
-    const RectF box = GetSpinner().Moved({0, 1}).Scaled(zoom).Moved(pixel);
+    const RectF box = GetSpinner().Moved(ToPointF(GetPos())).Scaled(zoom);
     graphics.FillRectangle(LinearGradient{box, palette::kGrey, Colour{0xFFE7E7E7}, 270}, box);
     graphics.DrawRectangle({palette::kGrey, zoom / 8}, box);
 

@@ -24,7 +24,7 @@ private:
         float stepSize = 0;
     };
 
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void Draw(Graphics& graphics, float zoom) override;
     std::optional<int> HitTestEdit(PointF at) override
     {
         return IsOnSpinner(at) ? BodyCursor::kHand : BodyCursor::kText;

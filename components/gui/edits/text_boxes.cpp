@@ -34,12 +34,6 @@ bool TextBox::PropSetValues(const StringArray& texts)
     return true;
 }
 
-void TextBox::OnSchematicClick(CMouseMsg& message)
-{
-    if (message.code == MouseCode::LeftDown)
-        OpenEditor(message.pixel);
-}
-
 void TextBox::OpenEditor(std::optional<Point> caret)
 {
     const auto send = [this](const std::string& text) {
@@ -92,15 +86,10 @@ void CInstMultiLineEdit::SetFieldSize(SizeF size)
 
 void CInstMultiLineEdit::Draw(Graphics& graphics, float zoom)
 {
-    DrawAt(graphics, ToPointF(GetPos() - Point{0, 1}) * zoom, zoom);
-    DrawLabel(graphics, zoom, ToPointF(GetPos()));
-}
-
-void CInstMultiLineEdit::DrawAt(Graphics& graphics, PointF pixel, float zoom)
-{
-    const PointF at = pixel / zoom + PointF{0, 1};
+    const PointF at = ToPointF(GetPos());
     DrawFramedField(*this, graphics, zoom, at, GetField(), palette::kGreen);
     DrawText(graphics, zoom, at);
+    DrawLabel(graphics, zoom, at);
 }
 
 void CInstMultiLineEdit::SaveExtra(ArchiveWriter& archive)
@@ -123,11 +112,12 @@ RectF CInstEditML::GetField() const
     return ToRectF(*GetSymbol().GetEditArea());
 }
 
-void CInstEditML::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+void CInstEditML::Draw(Graphics& graphics, float zoom)
 {
-    CInst::DrawAt(graphics, pixel, zoom);
-    graphics.FillRectangle(kWhite, GetField().Scaled(zoom).Moved(pixel));
-    DrawText(graphics, zoom, pixel / zoom);
+    CInst::Draw(graphics, zoom);
+    const PointF at = ToPointF(GetPos());
+    graphics.FillRectangle(kWhite, GetField().Moved(at).Scaled(zoom));
+    DrawText(graphics, zoom, at);
 }
 
 void CInstEditML::SaveExtra(ArchiveWriter& archive)

@@ -2,17 +2,15 @@
 #pragma once
 
 #include "components/gui/edits/text_value.h"
+#include "model/editing/text_field.h"
 #include "model/editing/text_pane.h"
 
 /// A click opens the editor, and every key sends a trigger.
-class TextBox : public AnswersWithText<CInst> {
+class TextBox : public WithTextField<AnswersWithText<CInst>> {
 public:
-    using AnswersWithText::AnswersWithText;
+    using WithTextField::WithTextField;
 
 protected:
-    /// In grid squares from its position.
-    virtual RectF GetField() const = 0;
-
     void DrawText(Graphics& graphics, float zoom, PointF at)
     {
         m_pane.Draw(graphics, zoom, at, GetField(), m_value.Get());
@@ -25,14 +23,9 @@ protected:
 private:
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override { return {m_value.Get()}; }
-    void PropApply() override { OpenEditor({}); }
 
-    bool IsClickArea(PointF at) override { return GetField().Contains(at); }
-    std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
-    void OnSchematicClick(CMouseMsg& message) override;
     void Unregister() override { m_pane.Editor().End(); }
-
-    void OpenEditor(std::optional<Point> caret);
+    void OpenEditor(std::optional<Point> caret) override;
 };
 
 /// "Text": a box of any size.
@@ -50,7 +43,6 @@ private:
     bool IsSizeable() const override { return true; }
     void SetWidth(Size size) override;
     void Draw(Graphics& graphics, float zoom) override;
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
 
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
@@ -69,8 +61,7 @@ private:
     void L2R_Trigger(int id, int in) override { Show(In(0).GetString(NewTriggerId())); }
 
     RectF GetField() const override;
-    void Draw(Graphics& graphics, float zoom) override { DrawAt(graphics, ToPointF(GetPos()) * zoom, zoom); }
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void Draw(Graphics& graphics, float zoom) override;
 
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;

@@ -18,7 +18,7 @@ public:
 
     void Register() override { m_row.FollowOwner(); }
     void Unregister() override { m_row.FollowOwner(); }
-    void OnCloned() override { this->PropWrite(); }
+    void OnPasted() override { this->PropWrite(); }
 
     void SaveExtra(ArchiveWriter& archive) override
     {

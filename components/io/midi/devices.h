@@ -78,7 +78,6 @@ private:
 
     Rect GetRect(float zoom) const override { return CInst::GetRect(zoom); }
     void Draw(Graphics& graphics, float zoom) override { CInst::Draw(graphics, zoom); }
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override { CInst::DrawAt(graphics, pixel, zoom); }
     bool IsSizeable() const override { return false; }
     void SetWidth(Size size) override {}
     bool IsClickArea(PointF at) override { return false; }

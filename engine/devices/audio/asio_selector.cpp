@@ -179,10 +179,11 @@ RectF AsioSelector<Side>::GetButtonRect() const
 }
 
 template <class Side>
-void AsioSelector<Side>::DrawAt(Graphics& graphics, PointF pixel, float zoom)
+void AsioSelector<Side>::Draw(Graphics& graphics, float zoom)
 {
-    AudioSelector::DrawAt(graphics, pixel, zoom);
-    DrawButton(graphics, GetButtonRect().Scaled(zoom).Moved(pixel), HasDevice() ? kEnabledButton : kDisabledButton);
+    AudioSelector::Draw(graphics, zoom);
+    const RectF button = GetButtonRect().Moved(ToPointF(GetPos()));
+    DrawButton(graphics, button.Scaled(zoom), HasDevice() ? kEnabledButton : kDisabledButton);
 }
 
 template <class Side>

@@ -16,7 +16,7 @@ public:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
-    void DrawAt(Graphics& graphics, PointF pixel, float zoom) override;
+    void Draw(Graphics& graphics, float zoom) override;
     bool IsClickArea(PointF at) override;
     void OnSchematicClick(CMouseMsg& message) override;
 

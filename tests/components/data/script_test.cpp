@@ -10,6 +10,7 @@
 #include "support/sound/stream_rig.h"
 
 #include "catalogue/symbol.h"
+#include "editor/editing/clipping.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -110,9 +111,10 @@ private:
                 if (const std::string value = ValueAt(*input, NewTriggerId()); !value.empty())
                     m_transcript += " ?" + value.substr(1);
         } else if (step == "~") {
-            CInst& copy = *m_actor->Clone(*GetParent());
+            const Bytes clipping = MakeClipping({m_actor});
             GetParent()->Contents().DeleteInst(*m_actor);
-            Cast(copy);
+            const ScopedValue unheard(m_transcript, std::string()); // what it sends when it has been loaded
+            PasteClipping(*GetParent(), clipping, {}, [this](const InstList& copies) { Cast(*copies.front()); });
         } else {
             const size_t sign = step.find_first_of("=!^");
             Source& source = SourceOf(LeadingInt(step));

@@ -3,6 +3,7 @@
 #include "stream_bench.h"
 
 #include "asm/instruction_set.h"
+#include "support/copies.h"
 #include "support/fixtures.h"
 #include "support/sound/spectrum.h"
 
@@ -213,7 +214,7 @@ TEST_F(Memory, AnArrayConvertsItsWavesAndItsReaderChoosesForEachLane)
 
     Trigger(array["Del"]);
     EXPECT_THAT(Read(reader, {1, 0}).Get("out0"), ElementsAre(0, 1, 1, 1));
-    const Ingredient copy(*array->Clone(*root));
+    const Ingredient copy(PastedCopy(*array));
     EXPECT_THAT(FloatsOf(WavesOf(copy)->front()), ElementsAre(1, 2, 3));
     EXPECT_EQ(copy->R2L_GetString(0, nullptr, 0), array->R2L_GetString(0, nullptr, 0));
 }

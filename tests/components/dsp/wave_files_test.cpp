@@ -5,6 +5,7 @@
 #include "components/dsp/wave_files/sfz_text.h"
 #include "platform/files/files.h"
 #include "platform/text/text.h"
+#include "support/copies.h"
 #include "support/fixtures.h"
 #include "support/sound/spectrum.h"
 #include "support/sound/voice_patch.h"
@@ -86,7 +87,7 @@ TEST_F(WaveFiles, AWaveIsFoundBesideTheSchematicAndKeptInIt)
 {
     Write("a.wav", kLoopedWave);
     synth.SetFilePath(folder / "song.vlm");
-    const Ingredient wave = Load(Kind::WaveFile, "a.wav"), copy(*wave->Clone(*root));
+    const Ingredient wave = Load(Kind::WaveFile, "a.wav"), copy(PastedCopy(*wave));
     Trigger(wave["Del"]);
     EXPECT_EQ(MemOf(wave), nullptr);
     EXPECT_EQ(IntOf(wave, kStatusOutput), kEmpty);
@@ -115,7 +116,7 @@ TEST_F(WaveFiles, AnArrayMixesDownAndDoublesAndReadsOldRecords)
     }
     EXPECT_EQ(FloatsOf(WavesOf(array)->at(0)), mono);
     EXPECT_THAT(FloatsOf(WavesOf(array)->at(1)), ElementsAre(-1 / 65'534.0f, 0));
-    EXPECT_EQ(array->Clone(*root)->R2L_GetString(0, nullptr, 0),
+    EXPECT_EQ(PastedCopy(*array).R2L_GetString(0, nullptr, 0),
               "2 Waves\r\nindex\tbytes\tsamples\tchannels\trate\r\n0\t\t12\t3\t1\t8000\r\n1\t\t8\t2\t1\t22050\r\n");
 
     const char* const kTwoSlots = "02000000  00000000  02000000 0000803F 00000040";
@@ -133,7 +134,7 @@ TEST_F(WaveFiles, ThePlayerLoopsOverAllItsFrames)
 {
     const Ingredient player = root.Add(Kind::WaveFilePlayer);
     Give(player, Write("a.wav", kLoopedWave));
-    Hear(Ingredient(*player->Clone(*root)));
+    Hear(Ingredient(PastedCopy(*player)));
     const Samples samples = Play(65'538);
     EXPECT_THAT((std::array{samples[0], samples[1], samples[2], samples[65'536]}), ElementsAre(1, 1 / 32'767.0f, 0, 1));
 }
@@ -170,7 +171,7 @@ TEST_F(WaveFiles, ALinkThatIsMadeOrBroughtBackSavesNothing)
 
 TEST_F(WaveFiles, AWavetableHoldsFloatsOrIntegers)
 {
-    const Ingredient table = Load(Kind::WavetableFile, Write("a.wt", kWavetable)), copy(*table->Clone(*root));
+    const Ingredient table = Load(Kind::WavetableFile, Write("a.wt", kWavetable)), copy(PastedCopy(*table));
     EXPECT_THAT(FloatsOf(MemOf(copy)), ElementsAre(1, 2, 3, 4));
     EXPECT_THAT((std::array{IntOf(copy, 1), IntOf(copy, 2)}), ElementsAre(2, 2));
     EXPECT_EQ(copy->Out(0).GetType(), ConnectorType::MemMono);

@@ -1,6 +1,7 @@
 #include "model/editing/user_edit.h"
 #include "model/panel/mouse_holders.h"
 #include "platform/window/pointer.h"
+#include "support/copies.h"
 #include "support/screen/panels.h"
 
 using enum MouseCode;
@@ -146,7 +147,7 @@ TEST_F(MouseTest, AnAccumulatorAddsTheDistanceFromThePressBetweenItsLimits)
     TakeTrace();
     Release({8, 5});
     EXPECT_EQ(TakeTrace(), "10234");
-    EXPECT_FLOAT_EQ(FloatOf(Ingredient(*x->Clone(*root))), 0.63f);
+    EXPECT_FLOAT_EQ(FloatOf(Ingredient(PastedCopy(*x))), 0.63f);
 }
 
 TEST_F(MouseTest, ThePadHasTwoAxesOfItsOwn)

@@ -7,6 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
+#include "support/copies.h"
 
 namespace {
 
@@ -116,7 +117,7 @@ TEST_F(Presets, AControlThatSpeaksBeforeTheManagerSpoilsNoProgram)
     const Parameter cutoff = AddFloat("Cutoff");
     program.Holding(1);
     cutoff.value.Holding(5);
-    const Ingredient copy(*cutoff->Clone(*root));
+    const Ingredient copy(PastedCopy(*cutoff));
     cutoff.value >> copy["Value"];
     manager >> copy;
     EXPECT_THAT(InEachProgram(copy), ElementsAre("0", "5", "0"));
