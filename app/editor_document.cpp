@@ -17,8 +17,7 @@ EditorDocument::EditorDocument(LoadedModule loaded, std::string path)
 
 std::string EditorDocument::GetName() const
 {
-    std::string name = GetPathFileName(m_path);
-    SplitExtension(name);
+    const std::string name = GetPathStem(m_path);
     return !name.empty() ? name : !m_loaded.header.title.empty() ? m_loaded.header.title : "Untitled";
 }
 
@@ -26,7 +25,7 @@ ModuleHeader EditorDocument::GetHeaderFor(const CInstCustom& module) const
 {
     ModuleHeader header = module.GetParent() ? ModuleHeader{.title = module.GetLabel()} : m_loaded.header;
     const CInstModStart* gui = module.Panels().GetGui(PanelKind::Front);
-    header.panelSize = gui ? Enclosing(gui->GetArea().Scaled(CSchematicWnd::kNaturalZoom)).GetSize() : Size{};
+    header.panelSize = gui ? Enclosing(gui->GetArea().Scaled(kNaturalZoom)).GetSize() : Size{};
     return header;
 }
 

@@ -1,8 +1,8 @@
 #include "app/editor_frame.h"
 
 #include "app/export/export_dialogs.h"
+#include "app/logo.h"
 #include "app/menus.h"
-#include "app/player/logo.h"
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
 #include "platform/files/archive.h"
@@ -103,8 +103,8 @@ Commands EditorFrame::MakeFileCommands()
         {},
     };
     for (int number = 1; const std::string& path : GetRecentFiles())
-        commands.push_back({Format("&%d  %s", number++, ReplaceAll(GetPathFileName(path), "&", "&&").c_str()), "",
-                            [this, path] { Open(path); }});
+        commands.push_back(
+            {Format("&%d  %s", number++, AsMenuText(GetPathFileName(path)).c_str()), "", [this, path] { Open(path); }});
     commands.insert(commands.end(), {{}, {"&Quit", "Ctrl+Q", [this] { GetWindow().AskToClose(); }}});
     return commands;
 }

@@ -15,11 +15,6 @@ constexpr int kZoomPercentages[] = {25, 50, 75, 100, 125, 150, 175, 200};
 
 const MenuItem kDividingLine;
 
-std::string AsMenuText(std::string_view name)
-{
-    return ReplaceAll(name, "&", "&&");
-}
-
 Selectors FindSelectors(const std::vector<CInstCustom*>& roots, const std::vector<Kind>& kinds)
 {
     Selectors found;
@@ -85,7 +80,7 @@ std::vector<MenuItem> ListZooms(CSchematicWnd& view)
 
     std::vector<MenuItem> items;
     for (const int percent : kZoomPercentages)
-        items.push_back(zoomTo(Format("%d %%", percent), CSchematicWnd::kNaturalZoom * percent / 100));
+        items.push_back(zoomTo(Format("%d %%", percent), kNaturalZoom * percent / 100));
     items.push_back(kDividingLine);
     items.push_back(zoomTo("Fit to &Screen", view.GetZoomThatFitsScreen()));
     items.push_back({"&Full Screen\tF11", [&view] { view.ToggleFullScreen(); }});

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/drawing/colour.h"
+#include "platform/drawing/geometry.h"
 
 /// The colours of the symbols.
 namespace palette {
@@ -15,5 +16,9 @@ inline constexpr Colour kRed{0xFF600000};
 inline constexpr Colour kDarkRed{0xFF400000};
 inline constexpr Colour kBlue{0xFF0000FF};
 inline constexpr Colour kSlate{0xFF404080};
+
+/// What a body casts, and how many grid squares away.
+inline constexpr Colour kShadow{0x80808080};
+inline constexpr PointF kShadowOffset{0.4f, 0.4f};
 
 } // namespace palette

@@ -1,10 +1,11 @@
 #include "catalogue/shape.h"
 
+#include "catalogue/palette.h"
+
 namespace {
 
 constexpr float kCornerDiameter = 1;
 constexpr float kTextDrop = 0.06f;
-constexpr PointF kShadowOffset{0.4f, 0.4f};
 constexpr Colour kShadowGrey{0xFF808080};
 
 // Some captions are wider than their tabs.
@@ -81,7 +82,7 @@ void DrawElements(Graphics& graphics, std::span<const CSymbElement> shapes, floa
 
 void DrawElementShadows(Graphics& graphics, std::span<const CSymbElement> shapes, float zoom, PointF origin)
 {
-    const ShadowPainter painter{{graphics, zoom, origin + kShadowOffset * zoom}};
+    const ShadowPainter painter{{graphics, zoom, origin + palette::kShadowOffset * zoom}};
     for (const CSymbElement& shape : shapes)
         std::visit(painter, shape);
 }

@@ -15,8 +15,6 @@
 
 namespace {
 
-constexpr Colour kBackground{0xFFC8C8C8};
-
 /// No side of a window gets longer, whatever a file or a setting asks for.
 constexpr int kLongestSide = 5'000;
 
@@ -124,7 +122,7 @@ void CSchematicWnd::OnPaint(Graphics& graphics, const Rect& area)
         // A panel's own background covers only half of its first row and column, so ours stays out of them.
         const Graphics::SavedState saved(graphics);
         graphics.Clip(panel.Intersected(panel.Moved({1, 1})));
-        graphics.Clear(m_whiteBackground ? kWhite : kBackground);
+        graphics.Clear(m_whiteBackground ? kWhite : kPanelBackground);
     }
     if (CInstModStart* gui = GetGui()) {
         graphics.Clip(panel);

@@ -10,9 +10,6 @@ class CSynth;
 /// The window onto a schematic. It shows the root module's front panel at a zoom, and hands it the mouse and the keys.
 class CSchematicWnd : public WindowContent, public SchematicView {
 public:
-    /// Pixels a grid square at 100 %.
-    static constexpr float kNaturalZoom = 8;
-
     /// The size is the panel's at 100 %. The window starts at the user's default zoom.
     explicit CSchematicWnd(Size panelSize);
     ~CSchematicWnd();

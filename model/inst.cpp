@@ -176,6 +176,18 @@ void CInst::SetLive(bool live)
         Unregister();
 }
 
+void CInst::TriggerOutputs(int id) const
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).SendTrigger(id);
+}
+
+void CInst::AnnounceOutputs() const
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).SendTrigger(NewTriggerId());
+}
+
 void CInst::QueueAfterLoad()
 {
     m_synth.QueueAfterLoad(*this);

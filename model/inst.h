@@ -99,6 +99,10 @@ public:
     void SetOutputType(int out, ConnectorType type) override;
 
 protected:
+    /// A trigger from every output, in their order: the same one, or each with an id of its own.
+    void TriggerOutputs(int id) const;
+    void AnnounceOutputs() const;
+
     /// While a schematic is loading, has Refresh called once all of it is there.
     void QueueAfterLoad();
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/drawing/colour.h"
 #include "platform/drawing/geometry.h"
 
 #include <optional>
@@ -9,6 +10,11 @@
 class CInst;
 class CInstCustom;
 class Window;
+
+/// Pixels a grid square at 100 %.
+inline constexpr float kNaturalZoom = 8;
+/// What lies under a panel that paints no background.
+inline constexpr Colour kPanelBackground{0xFFC8C8C8};
 
 /// The window that shows a schematic, as far as the schematic knows it. Redraws are noted now and painted later.
 class SchematicView {

@@ -16,10 +16,8 @@ void Run(Arguments& arguments)
     arguments.End();
 
     auto [header, synth] = OpenModuleFile(path, GetComponentFactory());
-    if (header.title.empty()) {
-        header.title = GetPathFileName(path);
-        SplitExtension(header.title);
-    }
+    if (header.title.empty())
+        header.title = GetPathStem(path);
     if (asPlugin)
         ExportVst(synth->Root(), header, ProposePluginOptions(synth->Root(), header.title), target);
     else

@@ -39,7 +39,7 @@ void Stroke(WindowContent& window, std::span<const Point> points)
 
 void Run(Arguments& arguments)
 {
-    const double zoom = arguments.NumberOption("--zoom").value_or(CSchematicWnd::kNaturalZoom);
+    const double zoom = arguments.NumberOption("--zoom").value_or(kNaturalZoom);
     const std::vector<Point> click = TakePoints(arguments, "--click", 1);
     const std::vector<Point> drag = TakePoints(arguments, "--drag", 2);
     const std::string target = arguments.RequiredOption("-o");

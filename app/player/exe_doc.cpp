@@ -20,8 +20,7 @@ std::string CEXEDoc::GetTitle() const
 {
     if (!m_header.title.empty())
         return m_header.title;
-    std::string name = GetPathFileName(m_source.path);
-    SplitExtension(name);
+    const std::string name = GetPathStem(m_source.path);
     return name.empty() ? "Velomander" : name;
 }
 

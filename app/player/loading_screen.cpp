@@ -1,6 +1,6 @@
 #include "app/player/loading_screen.h"
 
-#include "app/player/logo.h"
+#include "app/logo.h"
 #include "platform/drawing/shapes.h"
 #include "platform/window/window.h"
 

@@ -1,8 +1,8 @@
 #include "app/player/player_frame.h"
 
+#include "app/logo.h"
 #include "app/menus.h"
 #include "app/player/exe_doc.h"
-#include "app/player/logo.h"
 
 using namespace std::chrono_literals;
 

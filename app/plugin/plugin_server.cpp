@@ -122,7 +122,7 @@ void PluginServer::OpenEditor(uintptr_t parent)
     if (!m_shared.identity.hasPanel)
         return;
     m_editor.emplace(m_module.header.panelSize);
-    m_editor->SetZoom(CSchematicWnd::kNaturalZoom); // the size that the host was told
+    m_editor->SetZoom(kNaturalZoom); // the size that the host was told
     m_editor->Attach(m_synth);
     m_editor->GetWindow().ShowInside(parent);
     m_synth.Service<HostValues>().SetEditorOpen(true);

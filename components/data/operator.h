@@ -12,8 +12,7 @@ protected:
     void L2R_Trigger(int id, int in) override
     {
         if (m_trigger.Enter(id))
-            for (int out = 0; out < OutputCount(); ++out)
-                Out(out).SendTrigger(id);
+            TriggerOutputs(id);
     }
 
 private:

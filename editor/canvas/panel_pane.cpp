@@ -13,8 +13,6 @@ namespace {
 
 constexpr int kMargin = 24, kHandleRadius = 6, kGripRadius = 4;
 constexpr RectF kFirstPanel{0, 0, 48, 28};
-/// That of the player, under a panel that paints none.
-constexpr Colour kBackground{0xFFC8C8C8};
 constexpr Colour kBox{0xFF50545A};
 
 /// An outline that follows the pointer by whole squares.
@@ -175,7 +173,7 @@ void PanelPane::Paint(Graphics& graphics)
     if (const std::optional<RectF> box = GetBox())
         graphics.FillRectangle(kBox, look::Sharp(Enclosing(viewport.ToPixels(*box))));
     // A panel's own background covers only half of its first row and column, so ours stays out of them.
-    graphics.FillRectangle(kBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
+    graphics.FillRectangle(kPanelBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
     gui->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
     if (m_editor.GetFace() == EditorWnd::Face::Layout)
         DrawLayout(graphics);

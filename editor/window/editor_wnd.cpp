@@ -149,7 +149,6 @@ Rect EditorWnd::GetStatusLine() const
 
 void EditorWnd::PaintStatusLine(Graphics& graphics) const
 {
-    constexpr float kNaturalZoom = 8;
     const Font font{"Arial", 12};
     graphics.Clear(kWindowColour);
     RectF line = ToRectF(GetStatusLine()).Moved({kStatusMargin, 0});

@@ -12,9 +12,8 @@
 #include <cstdio>
 
 Example::Example(ModuleHeader header, void (*fill)(Recipe&), std::source_location where)
-    : name(GetPathFileName(where.file_name())), header(std::move(header)), fill(fill)
+    : name(GetPathStem(where.file_name())), header(std::move(header)), fill(fill)
 {
-    SplitExtension(name);
     All().push_back(this);
 }
 

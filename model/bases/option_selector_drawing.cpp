@@ -1,5 +1,6 @@
 // The picture of an option list: a dark body, a white title, and a tab for each option.
 
+#include "catalogue/palette.h"
 #include "catalogue/symbol.h"
 #include "model/bases/option_selector.h"
 #include "platform/drawing/labels.h"
@@ -9,14 +10,11 @@
 
 namespace {
 
-constexpr Colour kShadowColour{0x80808080};
-constexpr Colour kBodyColour{0xFF606060};
 constexpr Colour kRowColour{0xFF808080};
 constexpr Colour kBlockedRowColour{0xFF737373};
 constexpr Colour kBlockedTextColour{0xFFC0C0C0};
 
 // In grid squares.
-constexpr PointF kShadowOffset{0.4f, 0.4f};
 constexpr float kTitleHeight = 1.5f;
 constexpr float kTitleDrop = 0.125f;
 constexpr float kTextSize = 1.1f;
@@ -36,8 +34,8 @@ void CInstOptionSelector::Draw(Graphics& graphics, float zoom)
 {
     const PointF at = ToPointF(GetPos());
     const RectF body{at.x, at.y, m_width, static_cast<float>(GetListRows())};
-    FillRoundRect(graphics, kShadowColour, body.Moved(kShadowOffset).Scaled(zoom), zoom);
-    FillRoundRect(graphics, kBodyColour, body.Scaled(zoom), zoom);
+    FillRoundRect(graphics, palette::kShadow, body.Moved(palette::kShadowOffset).Scaled(zoom), zoom);
+    FillRoundRect(graphics, palette::kBoxGrey, body.Scaled(zoom), zoom);
 
     for (int option = 0; option < GetOptionCount(); ++option)
         DrawOptionRow(option, at, graphics, zoom);

@@ -1,5 +1,6 @@
 #include "model/editing/field_frame.h"
 
+#include "catalogue/palette.h"
 #include "model/inst.h"
 #include "platform/drawing/graphics.h"
 
@@ -13,7 +14,7 @@ void DrawFramedField(const CInst& inst, Graphics& graphics, float zoom, PointF a
             (*output.*draw)(graphics, zoom, at);
     };
     const RectF outline = FrameAround(field).Moved(at);
-    graphics.FillRectangle(kShadowColour, outline.Moved(kShadowOffset).Scaled(zoom));
+    graphics.FillRectangle(palette::kShadow, outline.Moved(palette::kShadowOffset).Scaled(zoom));
     drawPins(&Connector::DrawPinShadow);
     graphics.FillRectangle(frame, outline.Scaled(zoom));
     drawPins(&Connector::DrawPin);

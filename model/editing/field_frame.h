@@ -7,9 +7,6 @@
 class CInst;
 class Graphics;
 
-inline constexpr Colour kShadowColour{0x80808080};
-inline constexpr PointF kShadowOffset{0.4f, 0.4f};
-
 /// A side of a body that a record or a drag asks for, in grid squares, as far as the grid has room. It may be no
 /// number.
 constexpr float SaneSide(float side, float least = 1)

@@ -20,6 +20,13 @@ std::string GetPathFileName(std::string_view path)
     return std::string(path.substr(path.find_last_of(kSeparators) + 1));
 }
 
+std::string GetPathStem(std::string_view path)
+{
+    std::string name = GetPathFileName(path);
+    SplitExtension(name);
+    return name;
+}
+
 std::string SplitExtension(std::string& name)
 {
     const size_t dot = name.rfind('.');

@@ -11,6 +11,9 @@ std::string GetPathFolder(std::string_view path);
 /// What stands after the last separator; all of it when there is none.
 std::string GetPathFileName(std::string_view path);
 
+/// The same without its extension.
+std::string GetPathStem(std::string_view path);
+
 /// Cuts the extension, from the last dot on, off a name and returns it; empty when there is no dot.
 std::string SplitExtension(std::string& name);
 

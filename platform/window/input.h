@@ -51,6 +51,7 @@ struct MouseEvent {
 /// Schematics know keys by these numbers. Letters and digits are their own capitals in ASCII.
 namespace VirtualKey {
 inline constexpr int kBackspace = 0x08, kEnter = 0x0D, kEscape = 0x1B, kSpace = 0x20;
+inline constexpr int kShift = 0x10, kControl = 0x11, kAlt = 0x12;
 inline constexpr int kLeft = 0x25, kUp = 0x26, kRight = 0x27, kDown = 0x28, kInsert = 0x2D, kDelete = 0x2E;
 inline constexpr int kNumpad0 = 0x60;
 inline constexpr int kF1 = 0x70;

@@ -2,6 +2,8 @@
 /// the name of a key.
 #pragma once
 
+#include "platform/text/text.h"
+
 #include <functional>
 #include <memory>
 #include <optional>
@@ -9,6 +11,12 @@
 #include <vector>
 
 class Image;
+
+/// For a name that may hold ampersands.
+inline std::string AsMenuText(std::string_view name)
+{
+    return ReplaceAll(name, "&", "&&");
+}
 
 struct MenuItem {
     std::string text;              ///< Without one, the item is a dividing line.

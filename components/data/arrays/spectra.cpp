@@ -9,12 +9,6 @@ void CInstArrayPair::FillUp(Pair& pair)
         array.resize(std::max(pair[0].size(), pair[1].size()));
 }
 
-void CInstArrayPair::SendBoth()
-{
-    Out(0).SendTrigger(NewTriggerId());
-    Out(1).SendTrigger(NewTriggerId());
-}
-
 void CInstArrayPair::SaveExtra(ArchiveWriter& archive)
 {
     for (const FloatArray& array : m_pair)
@@ -40,7 +34,7 @@ void CInstComplexTransform::L2R_Trigger(int id, int)
     ComplexFFT(m_direction, real, imaginary);
     m_pair[0].assign(real.begin(), real.end());
     m_pair[1].assign(imaginary.begin(), imaginary.end());
-    SendBoth();
+    AnnounceOutputs();
 }
 
 void CInstGraphFFT::Refresh()
@@ -55,7 +49,7 @@ void CInstGraphFFT::Refresh()
     m_pair = {FloatArray(array->begin(), array->begin() + count), FloatArray(count)};
     if (count > 0)
         MagnitudePhaseSpectrum(m_pair[0], m_pair[1]);
-    SendBoth();
+    AnnounceOutputs();
 }
 
 void CInstPairConverter::L2R_Trigger(int id, int)
@@ -67,8 +61,7 @@ void CInstPairConverter::L2R_Trigger(int id, int)
     FillUp(m_pair);
     for (size_t index = 0; index < first.size(); ++index)
         std::tie(first[index], second[index]) = Convert(first[index], second[index]);
-    Out(0).SendTrigger(id);
-    Out(1).SendTrigger(id);
+    TriggerOutputs(id);
 }
 
 std::pair<float, float> CInstRItoMagPhase::Convert(float real, float imaginary) const

@@ -14,8 +14,6 @@ protected:
 
     /// Gives the shorter zeros at its end.
     static void FillUp(Pair& pair);
-    /// Each with an id of its own.
-    void SendBoth();
 
     Pair m_pair;
 

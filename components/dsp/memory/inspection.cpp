@@ -8,8 +8,7 @@ void CInstMemToInt::L2R_Trigger(int id, int)
     if (!mem)
         return;
     m_values = {AddressOf(mem->Address()), mem->Size()};
-    Out(0).SendTrigger(id);
-    Out(1).SendTrigger(id);
+    TriggerOutputs(id);
 }
 
 int CInstMemReadByte::R2L_GetInt(int, int)
@@ -38,8 +37,7 @@ void CInstMemStereoToFloatArray::L2R_Trigger(int, int)
     const int step = In(kStep).GetInt(NewTriggerId());
     if (const CMem* mem = In(kMem).GetMem(NewTriggerId()); mem && step > 0)
         Outline(*mem, step);
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(NewTriggerId());
+    AnnounceOutputs();
 }
 
 void CInstMemStereoToFloatArray::Outline(const CMem& mem, size_t step)

@@ -13,8 +13,7 @@
 void MemSplitter::L2R_Trigger(int id, int)
 {
     const MemList before = std::exchange(m_waves, Split(id));
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(id);
+    TriggerOutputs(id);
 }
 
 MemList MemSplitter::Split(int id)
@@ -151,6 +150,5 @@ void CInstMemGetAt::L2R_Trigger(int, int in)
     if (in == kIndex)
         return;
     m_found = Pick(*this, NewTriggerId());
-    Out(0).SendTrigger(NewTriggerId());
-    Out(1).SendTrigger(NewTriggerId());
+    AnnounceOutputs();
 }

@@ -19,8 +19,7 @@ void CInstSFZ::L2R_Trigger(int id, int in)
     if (in != kLoad)
         return;
     m_result = Load(In(kPath).GetString(id));
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(NewTriggerId());
+    AnnounceOutputs();
 }
 
 CInstSFZ::Result CInstSFZ::Load(const std::string& path)

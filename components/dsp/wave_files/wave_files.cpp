@@ -231,8 +231,7 @@ void CInstWriteWave::L2R_Trigger(int id, int in)
     const WaveFormat format{.channels = static_cast<uint16_t>(In(kMono).GetBoolean(id) ? CMem::kMono : CMem::kStereo),
                             .sampleRate = static_cast<uint32_t>(In(kSampleRate).GetInt(id)),
                             .bits = 16};
-    std::string name = GetPathFileName(path);
-    SplitExtension(name);
+    const std::string name = GetPathStem(path);
     const CMem* wave = In(kWave).GetMem(id);
     if (!wave || folder.empty() || name.empty())
         return;

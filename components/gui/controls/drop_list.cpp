@@ -13,12 +13,6 @@ namespace {
 /// No screen has room for more submenus, and a list may come from anywhere.
 constexpr int kDeepest = 32;
 
-/// A menu would take an ampersand for the mark of a key, and no text for a dividing line.
-std::string AsMenuText(const std::string& text)
-{
-    return text.empty() ? " " : ReplaceAll(text, "&", "&&");
-}
-
 } // namespace
 
 // The list
@@ -116,7 +110,7 @@ std::vector<MenuItem> CInstGuiDropList::BuildMenu()
         const auto& [text, depth] = m_items[item];
         while (open.back().depth >= depth)
             open.pop_back();
-        MenuItem& added = open.back().menu->emplace_back(MenuItem{AsMenuText(text)});
+        MenuItem& added = open.back().menu->emplace_back(text.empty() ? " " : AsMenuText(text)); // no dividing line
         if (IsHeader(item)) {
             open.push_back({&added.submenu, depth});
             continue;

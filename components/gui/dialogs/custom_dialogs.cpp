@@ -5,6 +5,7 @@
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
 #include "model/panel/mouse_holders.h"
+#include "model/schematic_view.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/widgets/dialogs.h"
@@ -12,9 +13,6 @@
 #include "platform/window/window.h"
 
 namespace {
-
-constexpr float kZoom = 8;
-constexpr Colour kBackground{0xFFC8C8C8};
 
 /// In grid squares.
 constexpr SizeF kUsualSize{60, 40};
@@ -33,13 +31,13 @@ public:
 private:
     void OnPaint(Graphics& graphics, const Rect&) override
     {
-        graphics.Clear(kBackground);
-        m_owner.Out(0).Draw(m_owner.NewTriggerId(), {graphics, kZoom});
+        graphics.Clear(kPanelBackground);
+        m_owner.Out(0).Draw(m_owner.NewTriggerId(), {graphics, kNaturalZoom});
     }
 
     void OnMouse(const MouseEvent& event) override
     {
-        const PointF point = ToPointF(event.point) / kZoom;
+        const PointF point = ToPointF(event.point) / kNaturalZoom;
         const auto isOnControl = [&] { return m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point, true); };
         CMouseMsg message{.point = point, .panelPoint = point, .pixel = event.point, .panelOwner = &m_owner};
         switch (event.action) {
@@ -76,7 +74,7 @@ private:
 Size CInstCustomDlg::GetWindowSize(int id) const
 {
     const auto pixels = [&](int in, float usual) {
-        return static_cast<int>(kZoom * (In(in).IsLinked() ? SaneSide(In(in).GetFloat(id)) : usual));
+        return static_cast<int>(kNaturalZoom * (In(in).IsLinked() ? SaneSide(In(in).GetFloat(id)) : usual));
     };
     return {pixels(kWidth, kUsualSize.width), pixels(kHeight, kUsualSize.height)};
 }
@@ -102,7 +100,7 @@ void CInstCustomDlg::Unregister()
 
 std::optional<RectF> CInstCustomDlg::R2L_GetWndArea(int, const RectF& area, int)
 {
-    return area.Scaled(kZoom);
+    return area.Scaled(kNaturalZoom);
 }
 
 void CInstCustomDlg::R2L_Invalidate(int, int)

@@ -14,7 +14,7 @@ void CInstRunOnce::Refresh()
 {
     L2R_ReLinkAll(NewTriggerId(), kSignal);
     if (Run({kTooLong, kTooLong}))
-        Announce();
+        AnnounceOutputs();
 }
 
 void CInstRunOnce::L2R_Trigger(int id, int in)
@@ -40,13 +40,7 @@ void CInstRunOnce::L2R_ReLinkAll(int id, int)
 void CInstRunOnce::ReLink(int id)
 {
     if (m_relink.Enter(id) && Run({}))
-        Announce();
-}
-
-void CInstRunOnce::Announce()
-{
-    for (const auto& output : Outputs())
-        output->SendTrigger(NewTriggerId());
+        AnnounceOutputs();
 }
 
 bool CInstRunOnce::Run(const CComp::Warnings& warnings)

@@ -28,7 +28,6 @@ private:
     void ReLink(int id);
     /// False when the outputs stay as they were.
     bool Run(const CComp::Warnings& warnings);
-    void Announce();
 
     FloatArray m_samples, m_cycles;
     std::string m_listing = StreamCode::ListingOf({}, {});

@@ -13,11 +13,7 @@ class StyleMaker : public CInst {
 public:
     using CInst::CInst;
 
-    void L2R_Trigger(int id, int in) override
-    {
-        for (const auto& output : Outputs())
-            output->SendTrigger(id);
-    }
+    void L2R_Trigger(int id, int in) override { TriggerOutputs(id); }
 };
 
 class CInstPen : public StyleMaker {

@@ -8,7 +8,7 @@
 
 namespace {
 
-constexpr int kShift = 16, kControl = 17, kAlt = 18;
+using namespace VirtualKey;
 constexpr std::pair<std::string_view, int> kModifierNames[] = {
     {"CTRL", kControl}, {"CONTROL", kControl}, {"SHIFT", kShift}, {"ALT", kAlt}};
 

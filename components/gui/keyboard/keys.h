@@ -28,9 +28,7 @@ private:
             return;
         constexpr int kRepeatCount = 1; // each repeat comes by itself
         m_answers = {key.virtualKey, kRepeatCount, key.Flags()};
-        const int id = NewTriggerId();
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).SendTrigger(id);
+        TriggerOutputs(NewTriggerId());
     }
 
     int R2L_GetInt(int id, int out) override { return m_answers[out]; }

@@ -52,9 +52,3 @@ void PictureComponent::Announce() const
         if (output->GetType() != ConnectorType::View)
             output->SendTrigger(NewTriggerId());
 }
-
-void PictureComponent::TriggerOutputs(int id) const
-{
-    for (const auto& output : Outputs())
-        output->SendTrigger(id);
-}

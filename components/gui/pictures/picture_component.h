@@ -31,8 +31,6 @@ protected:
 
     /// Triggers all its outputs but a View, each with an id of its own.
     void Announce() const;
-    /// Passes a trigger on to all its outputs.
-    void TriggerOutputs(int id) const;
 };
 
 /// One that offers a picture of its own.

@@ -21,7 +21,7 @@ void DrawPanelMark(Graphics& graphics, float zoom, PointF corner, Colour colour)
     const Graphics::SavedState saved(graphics);
     graphics.PrependTransform(Transform::Scaling(zoom, zoom));
     graphics.Clip({neck.x, neck.y, neck.width + 1, kLobe.height});
-    graphics.FillEllipse(kShadowColour, lobe.Moved(kShadowOffset));
+    graphics.FillEllipse(palette::kShadow, lobe.Moved(palette::kShadowOffset));
     graphics.FillEllipse(colour, lobe);
     graphics.FillRectangle(colour, neck);
 

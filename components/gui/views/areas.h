@@ -42,8 +42,7 @@ private:
     void L2R_Trigger(int id, int in) override
     {
         Read(id);
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).SendTrigger(id);
+        TriggerOutputs(id);
     }
 
     float R2L_GetFloat(int id, int out) override

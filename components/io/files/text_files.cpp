@@ -53,6 +53,5 @@ void CInstFindFiles::L2R_Trigger(int, int in)
     if (in != kFind)
         return;
     m_names = FindFiles(ReadPath(In(kPattern)));
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(NewTriggerId());
+    AnnounceOutputs();
 }

@@ -18,12 +18,7 @@ private:
     const StringArray* R2L_GetStringArray(int id, int out) override { return &(m_names = List().Names()); }
     const IntArray* R2L_GetIntArray(int id, int out) override { return &(m_flags = List().Flags()); }
 
-    void Refresh() override
-    {
-        const int id = NewTriggerId();
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).SendTrigger(id);
-    }
+    void Refresh() override { TriggerOutputs(NewTriggerId()); }
 
     StringArray m_names;
     IntArray m_flags;

@@ -14,8 +14,7 @@ private:
         if (!message.sysEx.empty())
             return;
         m_fields = {message.status, message.channel, message.data1, message.data2};
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).SendTrigger(NewTriggerId());
+        AnnounceOutputs();
     }
 
     int R2L_GetInt(int id, int out) override { return out < std::ssize(m_fields) ? m_fields[out] : 0; }

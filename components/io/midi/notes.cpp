@@ -77,8 +77,7 @@ void CInstMidiMono::L2R_Midi(int, const MidiMessage& message, int)
         std::erase(m_held, message.data1);
     if (!m_held.empty())
         m_note = m_held.back();
-    for (const int out : {kNote, kHeldCount, kFrequency})
-        Out(out).SendTrigger(NewTriggerId());
+    AnnounceOutputs();
 }
 
 float CInstMidiMono::R2L_GetFloat(int, int)

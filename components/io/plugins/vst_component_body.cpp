@@ -1,5 +1,6 @@
 // The VST plugin component as the user sees it and clicks on it.
 
+#include "catalogue/palette.h"
 #include "components/io/plugins/chooser.h"
 #include "components/io/plugins/vst_component.h"
 #include "components/io/plugins/vst_editor.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr Colour kShadow{0x80808080}, kBody{0xFF606060};
 constexpr float kUsualHeight = 6, kTitleHeight = 1.5f, kTextSize = 1.1f;
 /// Between the body's edge and the snapshot.
 constexpr float kMargin = 2;
@@ -106,8 +106,8 @@ void CInstVst2::DrawBox(Graphics& graphics, float zoom, PointF at) const
     const Font font{.size = kTextSize * zoom};
     const int rows = std::max(InputCount(), OutputCount());
     const RectF body{0, 0, kBodyWidth + 2 * kMargin, std::max(GetBodyHeight() + kMargin, 2.0f * rows + 3)};
-    FillRoundRect(graphics, kShadow, pixels(body.Moved({0.4f, 0.4f})), zoom);
-    FillRoundRect(graphics, kBody, pixels(body), zoom);
+    FillRoundRect(graphics, palette::kShadow, pixels(body.Moved(palette::kShadowOffset)), zoom);
+    FillRoundRect(graphics, palette::kBoxGrey, pixels(body), zoom);
 
     if (!m_plugin) {
         const RectF prompt = pixels({kMargin + 0.5f, 2.3f, kBodyWidth - 2.5f, 1.6f});

@@ -35,8 +35,7 @@ void CInstSystemTime::L2R_Trigger(int id, int)
     if (!m_trigger.Enter(id))
         return;
     m_time = GetLocalTime();
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(id);
+    TriggerOutputs(id);
 }
 
 void CInstSystemTime::SaveExtra(ArchiveWriter& archive)

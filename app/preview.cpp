@@ -1,4 +1,4 @@
-#include "app/player/preview.h"
+#include "app/preview.h"
 
 #include "app/player/exe_view.h"
 #include "engine/devices/devices.h"
@@ -60,9 +60,7 @@ std::vector<TimedMidi> ComposePhrase()
 /// After the file that was started. A title would do too, but it could be any text, and lead out of the folder.
 std::string ChooseName(const CEXEDoc::Source& source)
 {
-    std::string name = GetPathFileName(source.path.empty() ? GetProgramFile() : source.path);
-    SplitExtension(name);
-    return name;
+    return GetPathStem(source.path.empty() ? GetProgramFile() : source.path);
 }
 
 } // namespace

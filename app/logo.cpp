@@ -1,4 +1,4 @@
-#include "app/player/logo.h"
+#include "app/logo.h"
 
 #include "platform/drawing/shapes.h"
 #include "platform/window/window.h"
