@@ -1,9 +1,11 @@
 // How a control is made: an area that takes the mouse, a value that follows the drag, and a shape drawn from the value.
 
+#include "kit/formula.h"
 #include "kit/remark.h"
 #include "writer/example.h"
 
 #include "model/panel/module_gui.h"
+#include "platform/text/text.h"
 
 namespace {
 
@@ -13,60 +15,66 @@ constexpr float kCapHeight = 2;
 constexpr float kFirstCapTop = 12;
 constexpr int kHideAndHoldPointer = 1;
 
-Ingredient Number(const Recipe& recipe, float value)
+/// The boxes that feed a component stand to its left, in rows below the link that leads into it.
+Ingredient AddBeside(Ingredient fed, int row, Kind kind, int width)
 {
-    return recipe.Add(Kind::Float).Holding(value);
+    return Around(fed).Add(kind, fed->GetPos() + Point{-width - 3, 6 + 4 * row}).Sized({width, 2});
 }
 
-/// A rounded box of one colour. It is drawn over those that were linked to the view before it.
-void Box(const Recipe& recipe, Ingredient view, Ingredient area, const char* colour)
+void Feed(const LinkEnd& input, int row, float number, Kind kind = Kind::Float)
 {
-    const auto box = recipe.Add(Kind::FilledRoundRectangle);
-    view >> box;
-    area >> box["Area"];
-    recipe.Add(Kind::String).Holding(colour) >> box["Colour"];
-    Number(recipe, 1) >> box["Corner"];
+    AddBeside(input.owner, row, kind, 11).Holding(number) >> input;
 }
 
-Ingredient Area(const Recipe& recipe, float x, Ingredient y, float width, float height)
+/// A String also serves as a colour or an area.
+void Feed(const LinkEnd& input, int row, const std::string& text)
 {
-    const auto area = recipe.Add(Kind::FloatToArea);
-    Number(recipe, x) >> area["x"];
-    y >> area["y"];
-    Number(recipe, width) >> area["w"];
-    Number(recipe, height) >> area["h"];
-    return area;
+    AddBeside(input.owner, row, Kind::String, 17).Holding(text) >> input;
 }
 
-Ingredient Area(const Recipe& recipe, const RectF& rect)
+/// A rounded box of one colour. It is drawn over those that the view has passed before.
+Ingredient Box(const Recipe& root, Point at, const char* label, const char* colour)
 {
-    return Area(recipe, rect.x, Number(recipe, rect.y), rect.width, rect.height);
+    const auto box = root.Add(Kind::FilledRoundRectangle, at, label);
+    Feed(box["Colour"], 1, colour);
+    Feed(box["Corner"], 2, 1);
+    return box;
+}
+
+std::string ToText(const RectF& area)
+{
+    return Format("%g,%g,%g,%g", area.x, area.y, area.width, area.height);
 }
 
 void Fill(Recipe& root)
 {
-    const auto view = root.Add(Kind::ModuleGui);
+    constexpr int kMouseRow = 17, kDrawingRow = 50;
+    const auto view = root.Add(Kind::ModuleGui, {4, kMouseRow});
     view.As<CInstModStart>().SetSize(kPanel);
-    const auto track = Area(root, kTrack);
 
     // The value is where the cap is. It moves half as far as the mouse, for fine control.
-    const auto top = root.Add(Kind::YDragAccumulate).Record(kFirstCapTop);
-    const auto hotSpot = root.Add(Kind::MouseArea);
-    view >> hotSpot >> top;
-    track >> hotSpot["Area"];
-    Number(root, kTrack.y) >> top["min"];
-    Number(root, kTrack.Bottom() - kCapHeight) >> top["max"];
-    Number(root, 0.5f) >> top["scale"];
-    root.Add(Kind::Int).Holding(kHideAndHoldPointer) >> top["curs"];
+    const auto hotSpot = view >> root.Add(Kind::MouseArea, {36, kMouseRow}, "Where");
+    Feed(hotSpot["Area"], 0, ToText(kTrack));
+    const auto top = hotSpot >> root.Add(Kind::YDragAccumulate, {60, kMouseRow}, "Value").Record(kFirstCapTop);
+    Feed(top["min"], 0, kTrack.y);
+    Feed(top["max"], 1, kTrack.Bottom() - kCapHeight);
+    Feed(top["scale"], 2, 0.5f);
+    Feed(top["curs"], 3, kHideAndHoldPointer, Kind::Int);
 
-    Box(root, view, Area(root, RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1)), "(255:34:37:43)");
-    Box(root, view, track, "(255:12:13:16)");
-    Box(root, view, Area(root, kTrack.x, top, kTrack.width, kCapHeight), "(255:255:176:46)");
+    const auto capArea = top >> root.Add(Kind::FloatToArea, {90, kMouseRow - 2})["y"];
+    Feed(capArea["x"], -2, kTrack.x);
+    Feed(capArea["w"], 1, kTrack.width);
+    Feed(capArea["h"], 2, kCapHeight);
 
-    const auto redraw = root.Add(Kind::RedrawArea);
-    view >> redraw;
-    track >> redraw["Area"];
+    const auto back = view >> Box(root, {24, kDrawingRow}, "Back", "(255:34:37:43)");
+    Feed(back["Area"], 0, ToText(RectF{0, 0, kPanel.width, kPanel.height}.Inflated(1)));
+    const auto track = back >> Box(root, {53, kDrawingRow}, "Track", "(255:12:13:16)");
+    Feed(track["Area"], 0, ToText(kTrack));
+    const auto redraw = track >> root.Add(Kind::RedrawArea, {82, kDrawingRow});
+    Feed(redraw["Area"], 1, ToText(kTrack));
     top["After Change"] >> redraw["DoIt"];
+    const auto cap = redraw >> Box(root, {111, kDrawingRow}, "Cap", "(255:255:176:46)");
+    capArea >> cap["Area"];
     Remark(root, "A control: an area that takes the mouse, a value that follows the drag, and a shape drawn from it. "
                  "Try it under Panel.");
 }

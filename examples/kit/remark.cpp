@@ -26,7 +26,7 @@ void Remark(const Recipe& module, const char* text, Point at, int width)
         lines += line + "\r\n", ++count;
     }
     const auto box = module.Add(Kind::TextBox, at).Holding(std::string(TrimRight(lines)));
-    box.Sized({width, int(count * kLineHeight + 2.5f)});
+    box.Sized({width, int(count * kLineHeight + 3)});
     if (module->GetParent())
         box >> module.Add(Kind::TooltipHelp, at + Point{width + 3, 0});
 }
