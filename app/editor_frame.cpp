@@ -23,7 +23,7 @@ constexpr char kFirstPatch[] = R"(1.  Drag a Sine, a Float and a Module Output f
 
 2.  Drag from the Float's right pin to the Sine's Freq, and from the Sine to the output.
 
-3.  Click into the Float and type 0.02. You hear it: frequencies count in halves of the sample rate.
+3.  Turn your speakers down, click into the Float and type 0.02. Frequencies count in halves of the sample rate.
 
 4.  Select some components, and press Ctrl+G to make a module of them. A double click leads inside, Backspace out.
 
@@ -40,7 +40,6 @@ bool TryWithFile(const std::string& path, const std::function<void()>& work)
 {
     try {
         work();
-        AddRecentFile(path);
         return true;
     } catch (const ArchiveError& failure) { // it speaks of "the file"
         ShowMessage(path + ": " + failure.what());
@@ -78,9 +77,9 @@ Commands EditorFrame::MakeFileCommands()
             Replace(std::make_unique<EditorDocument>());
     };
     const auto openExample = [this] {
-        Open(ChooseFile(&GetWindow(), {.title = "Open an Example",
-                                       .filter = "Schematics|*.vlm||",
-                                       .folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples")}));
+        const std::string folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples");
+        Open(ChooseFile(&GetWindow(), {.title = "Open an Example", .filter = "Schematics|*.vlm||", .folder = folder}),
+             Opening::Copy);
     };
     const auto exportBy = [this](auto dialog) {
         return [this, dialog] {
@@ -173,11 +172,15 @@ void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
     TakeDevices(Synth());
 }
 
-void EditorFrame::Open(std::optional<std::string> path)
+void EditorFrame::Open(std::optional<std::string> path, Opening opening)
 {
     if (path && MayDiscard())
         TryWithFile(*path, [&] {
-            Replace(std::make_unique<EditorDocument>(OpenModuleFile(*path, GetComponentFactory()), *path));
+            const bool isCopy = opening == Opening::Copy;
+            Replace(
+                std::make_unique<EditorDocument>(OpenModuleFile(*path, GetComponentFactory()), isCopy ? "" : *path));
+            if (!isCopy)
+                AddRecentFile(*path);
         });
 }
 
@@ -188,7 +191,10 @@ bool EditorFrame::Save()
 
 bool EditorFrame::SaveAs(std::optional<std::string> path)
 {
-    return path && TryWithFile(*path, [&] { m_document->SaveAs(*path); });
+    return path && TryWithFile(*path, [&] {
+               m_document->SaveAs(*path);
+               AddRecentFile(*path);
+           });
 }
 
 std::optional<std::string> EditorFrame::ChoosePath(bool toSave)

@@ -26,7 +26,9 @@ private:
     /// Asks about unsaved changes. False when the user wants to go on with them, or they couldn't be saved.
     bool MayDiscard();
     void Replace(std::unique_ptr<EditorDocument> document);
-    void Open(std::optional<std::string> path);
+    /// An example opens as a copy: the next build would write over what was saved in its place.
+    enum class Opening { Itself, Copy };
+    void Open(std::optional<std::string> path, Opening opening = Opening::Itself);
     bool Save();
     bool SaveAs(std::optional<std::string> path);
     std::optional<std::string> ChoosePath(bool toSave);
