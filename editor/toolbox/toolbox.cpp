@@ -21,6 +21,19 @@ void DrawMagnifier(Graphics& graphics, PointF centre, Colour colour)
     graphics.DrawLine(pen, centre + PointF{2.2f, 2.2f}, centre + PointF{5.5f, 5.5f});
 }
 
+std::string WordsThatFit(const std::string& text, const Font& font, SizeF box)
+{
+    const auto fits = [&](const std::string& words) {
+        return MeasureString(words, font, {box.width, 0}).height <= box.height;
+    };
+    if (fits(text))
+        return text;
+    size_t end = 0;
+    for (size_t next; (next = text.find(' ', end + 1)) != text.npos && fits(text.substr(0, next) + "...");)
+        end = next;
+    return text.substr(0, end) + "...";
+}
+
 } // namespace
 
 Toolbox::Toolbox(EditorWnd& editor) : Pane(editor)
@@ -250,7 +263,7 @@ void Toolbox::PaintRow(Graphics& graphics, int index)
     const float left = corner.x + kThumbnail.width + 7, width = row.Right() - left - 4;
     graphics.DrawStringAt(Shortened(tip.title, look::kBoldFont, width), look::kBoldFont,
                           isOffered ? look::kText : look::kDimText, {left, row.y + 6.0f});
-    // Two lines, of which the wrapping leaves about a fifth empty.
-    graphics.DrawString(Shortened(tip.text, look::kSmallFont, 1.6f * width), look::kSmallFont, look::kDimText,
-                        {left, row.y + 24.0f, width, 26});
+    const RectF lines{left, row.y + 24.0f, width, 26};
+    graphics.DrawString(WordsThatFit(tip.text, look::kSmallFont, lines.GetSize()), look::kSmallFont, look::kDimText,
+                        lines);
 }

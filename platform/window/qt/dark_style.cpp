@@ -17,6 +17,7 @@ constexpr const char* kStyleSheet = R"(
     QCheckBox::indicator { width: 12px; height: 12px; border: 1px solid #7b818c; border-radius: 3px }
     QMenu::indicator:checked, QCheckBox::indicator:checked { background: #ffb02e; border-color: #ffb02e }
     QMenu::separator { height: 1px; background: #3a3f48; margin: 4px }
+    QDialogButtonBox { dialogbuttonbox-buttons-have-icons: 0 }
     QMenuBar::item:selected, QMenu::item:selected:enabled { background: #3a3f48 }
 )";
 
