@@ -1,6 +1,7 @@
 #include "editor/window/editor_commands.h"
 
 #include "catalogue/connector_drawing.h"
+#include "components/gui/properties/prop_object.h"
 #include "editor/editing/clipping.h"
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
@@ -192,7 +193,11 @@ template <PanelKind kind>
 constexpr ModuleSwitch AutomaticPanel(const char* text)
 {
     return {text, ModuleSwitch::WithCopies, [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
-            [](CInstCustom& m) { m.Panels().ToggleWiring(kind); },
+            [](CInstCustom& m) {
+                m.Panels().ToggleWiring(kind);
+                if (kind == PanelKind::Properties)
+                    GatherRows(m);
+            },
             [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
 }
 

@@ -1,4 +1,5 @@
 // The editor's gestures, by the events that its window would get.
+#include "editor/window/editor_commands.h"
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
 #include "model/bases/option_selector.h"
@@ -165,6 +166,24 @@ TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
         EXPECT_TRUE(synth.IsModified());
         modifier.Delete({{&*gui}});
     }
+}
+
+TEST_F(Gestures, ANewPropertiesPanelShowsTheRowsThatWereThereBeforeIt)
+{
+    const Recipe module = root.Module({10, 30});
+    for (int count = 0; count < 5; ++count)
+        module.Add(Kind::Float)->PropOpen();
+    const Bytes before = SaveModuleFile(*root, {});
+    editor.Schematic().Selected().Set({&*module});
+    const Commands commands = MakeModuleCommands(editor);
+    std::ranges::find(commands, "Automatic Pr&operties Panel", &Command::text)->run();
+
+    const CInstModStart& panel = *module->Panels().Current();
+    EXPECT_GE(panel.GetGuiInsts().size(), 5u);
+    for (const CInst* view : panel.GetGuiInsts())
+        EXPECT_LE(static_cast<const CInstGuiObject*>(view)->GetGuiArea().Bottom(), panel.GetArea().height);
+    modifier.Undo();
+    EXPECT_TRUE(SaveModuleFile(*root, {}) == before);
 }
 
 TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)

@@ -81,7 +81,28 @@ bool IsUnderOpenPanel(const CInst& inst)
     return module && (module->Panels().Shows(PanelKind::Properties) || IsUnderOpenPanel(*module));
 }
 
+/// Makes the rows that are missing within a module, and answers their owners.
+InstList CallUpRows(CInstCustom& home)
+{
+    InstList owners;
+    home.ForEachModule([&](CInstCustom& module) {
+        for (const auto& child : module.Insts())
+            if (child->PropIsShown() && !child->PropGetDialog())
+                owners.push_back(child.get());
+    });
+    std::ranges::for_each(owners, &CInst::PropCreate);
+    return owners;
+}
+
 } // namespace
+
+void GatherRows(CInstCustom& home)
+{
+    const InstList calledUp = CallUpRows(home);
+    GrowPanelToItsRows(home);
+    for (CInst* owner : calledUp)
+        IsUnderOpenPanel(*owner) ? owner->PropWrite() : owner->PropDestroy();
+}
 
 struct CPropObject::Row {
     Row(CInst& owner, ModuleResource resource) : module(LoadModuleResource(resource, owner))
@@ -115,13 +136,7 @@ void CPropObject::FindFirstPlace()
 {
     // The other rows must be there to be kept clear of, though the panel may be closed.
     CInstCustom& home = HomeOf(m_owner);
-    InstList calledUp;
-    home.ForEachModule([&](CInstCustom& module) {
-        for (const auto& child : module.Insts())
-            if (child->PropIsShown() && !child->PropGetDialog())
-                calledUp.push_back(child.get());
-    });
-    std::ranges::for_each(calledUp, &CInst::PropCreate);
+    const InstList calledUp = CallUpRows(home);
     PlaceBelowTheOthers(*m_row->module, home);
     std::ranges::for_each(calledUp, &CInst::PropDestroy);
 }

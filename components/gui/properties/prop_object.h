@@ -48,3 +48,6 @@ private:
     std::optional<RowLayout> m_layout; ///< none before the first row; out of date while there is one
     std::unique_ptr<Row> m_row;
 };
+
+/// For a module that has just got a properties panel: the properties that it holds already come onto it.
+void GatherRows(CInstCustom& home);

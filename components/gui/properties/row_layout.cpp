@@ -105,10 +105,15 @@ void PlaceBelowTheOthers(CInstCustom& row, CInstCustom& home)
         if (std::ranges::count(own, input) == 0)
             bottom = std::max(bottom, input->GetDownstreamGuiBounds().Bottom());
 
-    CInstModStart* panel = home.Panels().GetGui(PanelKind::Properties);
-    for (CInstGuiObject* view : ViewsOf(row)) {
+    for (CInstGuiObject* view : ViewsOf(row))
         view->MoveViewBy({0, bottom});
+    GrowPanelToItsRows(home);
+}
+
+void GrowPanelToItsRows(CInstCustom& home)
+{
+    CInstModStart* panel = home.Panels().GetGui(PanelKind::Properties);
+    for (const CInstGuiObject* view : ViewsOf(home))
         if (panel && view->GetGuiArea().Bottom() > panel->GetArea().height)
             panel->SetSize({panel->GetArea().width, std::ceil(view->GetGuiArea().Bottom())});
-    }
 }

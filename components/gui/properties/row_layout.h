@@ -30,3 +30,4 @@ struct RowLayout {
 
 /// Moves a new row below those that its panel has, and makes the panel large enough for it.
 void PlaceBelowTheOthers(CInstCustom& row, CInstCustom& home);
+void GrowPanelToItsRows(CInstCustom& home);
