@@ -199,10 +199,11 @@ bool EditorFrame::SaveAs(std::optional<std::string> path)
 
 std::optional<std::string> EditorFrame::ChoosePath(bool toSave)
 {
+    const std::string& path = m_document->GetPath();
     return ChooseFile(&GetWindow(), {.purpose = toSave ? FileChoice::Save : FileChoice::Open,
                                      .title = toSave ? "Save As" : "Open",
                                      .filter = "Schematics|*.vlm|All files|*.*||",
-                                     .folder = GetPathFolder(m_document->GetPath()),
+                                     .folder = toSave && path.empty() ? GetHomeFolder() : GetPathFolder(path),
                                      .name = toSave ? m_document->GetName() + ".vlm" : "",
                                      .extension = "vlm"});
 }
