@@ -4,6 +4,7 @@
 #include "components/io/plugins/vst_editor.h"
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"
+#include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/settings.h"
@@ -194,6 +195,8 @@ void CInstVst2::Post(const Notice& notice) noexcept
 void CInstVst2::Deliver(const Notice& notice)
 {
     m_displayUpdates += notice.kind == Notice::kDisplay;
+    if (notice.kind == Notice::kAutomation && m_editor && m_editor->IsOpenToUser()) // it may be open since a save
+        NoteChangeForGood(*this);
     if (!IsLive() || OutputCount() == 0)
         return;
     const int id = NewTriggerId();

@@ -18,6 +18,7 @@ public:
 
     void Show(Purpose purpose);
     void Hide();
+    bool IsOpenToUser() const { return m_purpose == Purpose::Editing && m_window.IsShown(); }
     /// Null until the editor has been shown for a moment.
     const Image& GetSnapshot() const { return m_snapshot; }
 
