@@ -23,11 +23,10 @@ namespace context = boost::context;
 
 namespace {
 
-/// As much as a thread has. Only what is touched costs memory.
+/// As much as a thread usually has. Only what is touched costs memory.
 size_t StackSize()
 {
-    const bool framesAreCounted = __tsan_create_fiber; // that sanitizer has room for 65,536 of them
-    return framesAreCounted ? 1 << 20 : 8 << 20;
+    return LargestStack() / 2;
 }
 
 /// The fiber or its resumer, while the other one runs.

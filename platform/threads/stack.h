@@ -1,6 +1,10 @@
 #pragma once
 
+#include <cstddef>
 #include <cstdint>
+
+/// A larger one counts as only so large.
+size_t LargestStack();
 
 /// The address at which half of the calling thread's stack is used.
 uintptr_t FindMiddleOfStack();
