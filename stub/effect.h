@@ -35,6 +35,7 @@ private:
     Transport AskForTransport();
     bool PlaySlice(float** inputs, int first, int frames, const Transport& transport,
                    std::chrono::nanoseconds patience);
+    void CopySound(float** outputs, int first, int frames, Output mode) const;
     void SendEvents(int first, int frames);
 
     AEffect m_effect{};

@@ -55,18 +55,13 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
             m_shared.block.scheduling = scheduling;
         const bool played = isIdle && PlaySlice(inputs, first, count, transport.After(first, m_sampleRate), patience);
 
-        for (int out = 0; out < m_identity.outputs; ++out) {
-            float* target = outputs[out] + first;
-            const float* sound = m_shared.block.outputs[out];
-            if (played && mode == Output::Add)
-                std::transform(sound, sound + count, target, target, std::plus());
-            else if (played)
-                std::copy_n(sound, count, target);
-            else if (mode == Output::Replace)
-                std::fill_n(target, count, 0.0f);
-        }
-        if (played)
+        if (played) {
+            CopySound(outputs, first, count, mode);
             SendEvents(first, count);
+        } else if (mode == Output::Replace) {
+            for (float* output : std::span(outputs, m_identity.outputs))
+                std::fill_n(output + first, count, 0.0f);
+        }
     }
     m_midiOfBlock.Clear();
     TellHostOfChanges();
@@ -110,15 +105,26 @@ bool Effect::PlaySlice(float** inputs, int first, int frames, const Transport& t
     return m_child->Play(Clock::now() + patience);
 }
 
-/// With those of blocks that came back too late.
+void Effect::CopySound(float** outputs, int first, int frames, Output mode) const
+{
+    for (int out = 0; out < m_identity.outputs; ++out) {
+        float* target = outputs[out] + first;
+        const float* sound = m_shared.block.outputs[out];
+        if (mode == Output::Add)
+            std::transform(sound, sound + frames, target, target, std::plus());
+        else
+            std::copy_n(sound, frames, target);
+    }
+}
+
+/// With those of blocks that came back too late. A plug-in sends short messages only.
 void Effect::SendEvents(int first, int frames)
 {
     m_shared.block.midiOut.ForEach([&](int frame, ByteSpan bytes) {
         VstMidiEvent message{};
-        VstSysExEvent sysEx{.size = static_cast<int32_t>(bytes.size()), .bytes = bytes.data()};
+        message.head.frame = first + std::clamp(frame, 0, frames - 1);
         std::copy_n(bytes.begin(), std::min<size_t>(bytes.size(), 3), message.bytes);
-        VstEventList<1> list{1, 0, {midi::ShortMessageLength(bytes[0]) > 0 ? &message.head : &sysEx.head}};
-        list.events[0]->frame = first + std::clamp(frame, 0, frames - 1);
+        VstEventList<1> list{1, 0, {&message.head}};
         CallHost(Query::ProcessEvents, 0, 0, &list);
     });
     m_shared.block.midiOut.Clear();
