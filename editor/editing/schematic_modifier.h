@@ -3,7 +3,7 @@
 #include "editor/editing/refusal.h"
 #include "editor/editing/sync.h"
 #include "editor/undo/undo_stack.h"
-#include "engine/devices/devices.h"
+#include "engine/devices/hidden_devices.h"
 
 /// Every edit of a schematic, and their history. It knows no pixels: positions are on the grid.
 ///

@@ -7,6 +7,7 @@
 #include "editor/window/command.h"
 #include "editor/window/navigator.h"
 #include "editor/window/tooltips.h"
+#include "engine/devices/devices.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 

@@ -2,12 +2,13 @@
 
 /// What a program that plays schematics does about their devices.
 
-#include <memory>
-#include <vector>
-
 class CInstCustom;
-class CLink;
+class Connector;
 class CSynth;
+
+/// The connectors of a root module that lead to devices.
+bool IsAudio(const Connector& connector);
+bool IsMidi(const Connector& connector);
 
 /// Whether the schematic has a component that plays on a sound card.
 bool HasAudioOutput(CSynth& synth);
@@ -19,36 +20,9 @@ void AddMissingDeviceComponents(CSynth& synth);
 /// The same for a plug-in: those connectors become the host's channels, in their order, and its MIDI.
 void AddPluginChannels(CSynth& synth);
 
-/// Unless a device is selected already, starts the first there is, low-latency drivers first. Answers whether one is.
-bool SelectFirstAudioDevice(CSynth& synth);
+/// Unless a device is selected already, starts the first that a module's outputs offer, low-latency drivers first.
+/// Answers whether one is.
+bool SelectFirstAudioDevice(CInstCustom& module);
 
 /// For the schematic whose window has gained the focus: all devices are now its own.
 void TakeDevices(CSynth& synth);
-
-/// The same means for a schematic that is being edited, and must not get components that nobody placed. They stand in a
-/// module of their own, and are linked to the outside of the root module, so no file ever holds them.
-class HiddenDevices {
-public:
-    /// The schematic must outlive them.
-    explicit HiddenDevices(CSynth& synth);
-    ~HiddenDevices();
-
-    CInstCustom& Rack() const { return *m_rack; }
-    /// Whether the schematic has sound for them to play.
-    bool IsNeeded() const { return m_isNeeded; }
-
-    /// After an edit. They make way for the schematic's own, and the first sound starts the first device. Answers
-    /// whether that takes a compile.
-    bool FollowPorts();
-    /// Takes over the MIDI sources that the user has ticked for another schematic.
-    void ChooseAs(const HiddenDevices& other);
-    void TogglePcKeyboard();
-
-private:
-    bool Stock();
-
-    std::unique_ptr<CInstCustom> m_rack;
-    std::vector<std::unique_ptr<CLink>> m_links;
-    bool m_isNeeded = false;
-    bool m_hasStarted = false;
-};

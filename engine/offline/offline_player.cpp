@@ -55,7 +55,7 @@ OfflinePlayer::OfflinePlayer(CSynth& synth, const OfflineSetup& setup)
     AddMissingDeviceComponents(synth);
     if (auto* midiIn = static_cast<CInstXMidiIn*>(synth.Root().FindInstByKind(Kind::MidiIn)))
         midiIn->SelectAt(CInstXMidiIn::OptionOf(0), CInstXMidiIn::Notify::Yes);
-    if (!SelectFirstAudioDevice(synth))
+    if (!SelectFirstAudioDevice(synth.Root()))
         throw std::runtime_error("The schematic has no audio output.");
     if (synth.GetSampleRate() != m_sampleRate)
         throw std::runtime_error("The schematic plays through Direct Sound, which runs at 44100 Hz only.");
