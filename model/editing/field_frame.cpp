@@ -3,6 +3,12 @@
 #include "catalogue/palette.h"
 #include "model/inst.h"
 #include "platform/drawing/graphics.h"
+#include "platform/text/numbers.h"
+
+void PlaceOutputBeside(CInst& inst, float fieldWidth)
+{
+    inst.Out(0).SetPinOffset({TruncateToInt(fieldWidth + 2), inst.Out(0).GetPinOffset().y});
+}
 
 void DrawFramedField(const CInst& inst, Graphics& graphics, float zoom, PointF at, const RectF& field, Colour frame,
                      Colour paper)

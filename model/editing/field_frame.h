@@ -21,6 +21,9 @@ constexpr RectF FrameAround(const RectF& field)
     return {field.x - 1, field.y - 0.4f, field.width + 2, field.height + 0.8f};
 }
 
+/// Moves the first output to the frame of a field that is so wide.
+void PlaceOutputBeside(CInst& inst, float fieldWidth);
+
 /// `at` is the component's place on the grid, and the field counts from there.
 void DrawFramedField(const CInst& inst, Graphics& graphics, float zoom, PointF at, const RectF& field, Colour frame,
                      Colour paper = kWhite);

@@ -9,9 +9,10 @@ namespace {
 /// The first is the one that agrees.
 StringArray AnswersOf(int type)
 {
+    enum { kOk, kOkCancel, kYesNo };
     switch (type) {
-    case 1: return {"OK", "Cancel"};
-    case 2: return {"Yes", "No"};
+    case kOkCancel: return {"OK", "Cancel"};
+    case kYesNo: return {"Yes", "No"};
     default: return {"OK"};
     }
 }

@@ -27,6 +27,8 @@ class CInstGrowing : public Base {
 protected:
     /// A schematic file counts them in a byte.
     static constexpr int kMostBranches = 255;
+    /// Where linking the last branch makes another.
+    static constexpr int kSpares = 1;
     static constexpr float kUsualWidth = 6;
 
     CInstGrowing(const Placement& placement, Side side) : Base(placement), m_side(side) {}

@@ -9,12 +9,6 @@
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
-namespace {
-
-constexpr int kSpares = 1;
-
-} // namespace
-
 // The routes
 
 void CInstModMatrix::SetText(std::string text)

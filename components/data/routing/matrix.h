@@ -18,8 +18,8 @@ private:
         int row, column;
     };
 
-    int RowCount() const { return InputCount() - kFirstRow - 1; }
-    int ColumnCount() const { return OutputCount() - 1; }
+    int RowCount() const { return InputCount() - kFirstRow - kSpares; }
+    int ColumnCount() const { return OutputCount() - kSpares; }
     /// Those of the text whose ends exist, in its order.
     std::vector<Route> Routes() const;
     void SetText(std::string text);

@@ -9,18 +9,12 @@
 #include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 
-namespace {
-
-constexpr int kSpares = 1;
-
-} // namespace
-
 // The selection
 
 int CInstRouter::ReadIndex(int id) const
 {
     const int index = In(kIndex).GetInt(id);
-    return std::max(std::min(index, BranchCount() - 2), 0);
+    return std::max(std::min(index, BranchCount() - kSpares - 1), 0);
 }
 
 int CInstRouter::GetSelectedIndex(int id)
@@ -58,9 +52,9 @@ Connector& CInstRouter::Trunk() const
 
 void CInstRouter::Provide(int branch)
 {
-    if (branch < BranchCount() - 1)
+    if (branch < BranchCount() - kSpares)
         return;
-    GrowTo(std::min(branch, kMostBranches) + 2);
+    GrowTo(std::min(branch, kMostBranches) + 1 + kSpares);
     ApplyDataType();
 }
 
@@ -68,7 +62,7 @@ void CInstRouter::ApplyDataType()
 {
     Trunk().SetType(m_type);
     for (int branch = 0; branch < BranchCount(); ++branch)
-        Branch(branch).SetType(branch < BranchCount() - 1 ? m_type : ConnectorType::Template);
+        Branch(branch).SetType(branch < BranchCount() - kSpares ? m_type : ConnectorType::Template);
 }
 
 void CInstRouter::FollowLinks(ConnectorType offered)
@@ -113,7 +107,7 @@ void CInstRouter::R2L_SetInOutType(int id, ConnectorType type, int)
 
 void CInstRouter::SaveExtra(ArchiveWriter& archive)
 {
-    archive.WriteI32(BranchCount() - 1);
+    archive.WriteI32(BranchCount() - kSpares);
     archive.WriteI32(static_cast<int>(m_type));
 }
 
@@ -290,11 +284,11 @@ void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
     CInstRouter::R2L_Compile(id, stage, code, out);
 
     // For whichever output asks first: nothing need hang on the selected one.
-    if (stage != kStage1 || !FindSlot(out) || !m_silence.Enter(id) || BranchCount() <= 2)
+    if (stage != kStage1 || !FindSlot(out) || !m_silence.Enter(id) || BranchCount() - kSpares <= 1)
         return;
     const int selected = GetSelectedIndex(id);
     AssembleText("movaps xmm0,silence;", {{"silence", kSilenceOffset}}, code);
-    for (int other = 0; other < BranchCount() - 1; ++other)
+    for (int other = 0; other < BranchCount() - kSpares; ++other)
         if (const std::optional<int> slot = FindSlot(other); slot && other != selected)
             AssembleText("movaps slot,xmm0;", {{"slot", *slot}}, code);
 }

@@ -75,14 +75,14 @@ void WaveArray::SetChannels(int id, int channels)
     }
     std::swap(m_waves, waves);
     m_channels = channels;
-    Out(0).SendTrigger(id);
+    Out(kWaves).SendTrigger(id);
     Out(ChannelsOutput()).SendTrigger(id);
 }
 
 void WaveArray::Announce(int arrayId, int id)
 {
-    Out(0).SendTrigger(arrayId);
-    for (int out = 1; out < ChannelsOutput(); ++out)
+    Out(kWaves).SendTrigger(arrayId);
+    for (int out = kWaves + 1; out <= LengthsOutput(); ++out)
         Out(out).SendTrigger(id);
 }
 
@@ -95,9 +95,9 @@ int WaveArray::CountFrames(const CMem* wave) const
 
 const IntArray* WaveArray::R2L_GetIntArray(int, int out)
 {
-    if (out == ChannelsOutput() - 1)
+    if (out == LengthsOutput())
         return &m_lengths;
-    return out == 1 ? &m_rates : nullptr;
+    return out == kRates ? &m_rates : nullptr;
 }
 
 std::string WaveArray::R2L_GetString(int, CInstReference*, int)

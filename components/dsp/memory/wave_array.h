@@ -10,7 +10,7 @@ class WaveArray : public CInst {
 public:
     explicit WaveArray(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
 
-    void Refresh() override { Out(0).SendTrigger(NewTriggerId()); }
+    void Refresh() override { Out(kWaves).SendTrigger(NewTriggerId()); }
     void L2R_Trigger(int id, int in) override;
 
     const MemArray* R2L_GetMemArray(int id, int out) override { return &m_waves.Array(); }
@@ -33,7 +33,10 @@ protected:
     virtual Filling ReadSource(int id, int channels) = 0;
 
 private:
-    bool KeepsRates() const { return OutputCount() > 3; }
+    enum Output { kWaves, kRates };
+
+    bool KeepsRates() const { return LengthsOutput() > kRates; }
+    int LengthsOutput() const { return OutputCount() - 2; }
     int ChannelsOutput() const { return OutputCount() - 1; }
     int CountFrames(const CMem* wave) const;
 

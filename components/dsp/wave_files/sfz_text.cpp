@@ -2,6 +2,7 @@
 
 #include "platform/files/parse_path.h"
 #include "platform/files/riff_wave_file.h"
+#include "platform/midi/note_names.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -64,14 +65,8 @@ constexpr int kOneShot = 1, kContinuous = 2;
 /// A number, or a name such as c#4.
 int ReadNote(std::string_view text)
 {
-    text = Trim(text);
-    if (const int number = LeadingInt(text); number != 0 || text.size() < 2)
-        return number;
-
-    const auto octave = [](char digit) { return digit >= '0' && digit <= '8' ? 12 * (digit - '0' + 1) : 0; };
-    const size_t step = std::string_view("c d ef g a b").find(ToLower(text.substr(0, 1)));
-    return (step == std::string_view::npos ? 0 : static_cast<int>(step)) + (text[1] == '#') - (text[1] == 'b') +
-           octave(text[1]) + (text.size() > 2 ? octave(text[2]) : 0);
+    const int number = LeadingInt(Trim(text));
+    return number != 0 ? number : NoteOfName(text);
 }
 
 double ReadValue(Syntax syntax, std::string_view text, double before)

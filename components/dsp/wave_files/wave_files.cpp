@@ -1,10 +1,10 @@
 #include "components/dsp/wave_files/wave_files.h"
 
 #include "components/dsp/code_text.h"
+#include "components/pull_path.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
-#include "platform/files/parse_path.h"
 #include "platform/files/paths.h"
 #include "platform/files/riff_wave_file.h"
 
@@ -99,8 +99,7 @@ void CInstWaveFileMem::L2R_Trigger(int id, int in)
 
 CInstWaveFileMem::Status CInstWaveFileMem::Load(int id)
 {
-    const std::string path = ResolvePath(In(kPath).GetString(NewTriggerId()), GetSynth().GetSchematicFolder());
-    std::optional<CRiffWaveFile> file = CRiffWaveFile::Open(path);
+    std::optional<CRiffWaveFile> file = CRiffWaveFile::Open(PullPath(In(kPath)));
     if (!file)
         return kBadFile;
     SetStatus(kLoading);

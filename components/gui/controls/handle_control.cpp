@@ -110,7 +110,7 @@ void HandleControl::Redraw() const
 void HandleControl::SetScreen(SizeF screen)
 {
     m_screen = {SaneSide(screen.width), SaneSide(screen.height)};
-    Out(0).SetPinOffset({TruncateToInt(m_screen.width + 2), Out(0).GetPinOffset().y});
+    PlaceOutputBeside(*this, m_screen.width);
 }
 
 void HandleControl::SetWidth(Size size)

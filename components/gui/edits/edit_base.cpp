@@ -161,7 +161,7 @@ void CInstEditBase::SetWidth(Size size)
 void CInstEditBase::SetBoxWidth(float width)
 {
     m_boxWidth = SaneSide(width);
-    Out(0).SetPinOffset({TruncateToInt(m_boxWidth + 2), Out(0).GetPinOffset().y});
+    PlaceOutputBeside(*this, m_boxWidth);
 }
 
 Rect CInstEditBase::GetRect(float zoom) const

@@ -81,7 +81,7 @@ void CInstMultiLineEdit::SetWidth(Size size)
 void CInstMultiLineEdit::SetFieldSize(SizeF size)
 {
     m_size = {SaneSide(size.width), SaneSide(size.height, 2)};
-    Out(0).SetPinOffset({TruncateToInt(m_size.width + 2), Out(0).GetPinOffset().y});
+    PlaceOutputBeside(*this, m_size.width);
 }
 
 void CInstMultiLineEdit::Draw(Graphics& graphics, float zoom)

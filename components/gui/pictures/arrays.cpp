@@ -1,5 +1,6 @@
 #include "components/gui/pictures/arrays.h"
 
+#include "components/pull_path.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -44,7 +45,7 @@ void PictureArray::LoadExtra(ArchiveReader& archive, int)
 
 std::optional<Image> CInstBitmapArray::PullEntry() const
 {
-    const Image picture = ReadPicture(PullPath(kSource));
+    const Image picture = ReadPicture(PullPath(In(kSource)));
     return picture.IsNull() ? std::nullopt : std::optional(picture);
 }
 

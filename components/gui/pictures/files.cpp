@@ -1,5 +1,6 @@
 #include "components/gui/pictures/files.h"
 
+#include "components/pull_path.h"
 #include "model/bitmaps/bitmap_store.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
@@ -39,7 +40,7 @@ void CInstBitmapFile::L2R_Trigger(int, int in)
 {
     if (in != kLoad)
         return;
-    const std::string path = PullPath(kPath);
+    const std::string path = PullPath(In(kPath));
     if (!FileExists(path))
         return Take(nullptr);
     if (const Image picture = ReadPicture(path); !picture.IsNull()) {
@@ -73,7 +74,7 @@ void CInstBitmapLoad::L2R_Trigger(int, int in)
     if (in == kClear) {
         m_held.image = {};
     } else if (in == kLoad) {
-        const Image picture = ReadPicture(PullPath(kPath));
+        const Image picture = ReadPicture(PullPath(In(kPath)));
         Hold(picture.IsNull() ? m_held.image : picture);
     }
 }
@@ -86,7 +87,7 @@ void CInstBitmapSave::L2R_Trigger(int, int in)
     if (picture.IsNull())
         return;
     try {
-        const std::string path = PullPath(kPath);
+        const std::string path = PullPath(In(kPath));
         const Bytes file = picture.Encode(PullFormat(kEncoder));
         if (file.empty())
             throw FileError("The picture could not be encoded for " + NativePath(path) + ".");

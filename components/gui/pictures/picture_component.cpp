@@ -1,9 +1,7 @@
 #include "components/gui/pictures/picture_component.h"
 
 #include "model/bitmaps/bitmap.h"
-#include "model/synth.h"
 #include "platform/files/files.h"
-#include "platform/files/parse_path.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
 
@@ -13,11 +11,6 @@ Image PullPicture(CInstInput& input, int id)
         return *image;
     const CVLBitmap* shared = input.GetVLBitmap(id);
     return shared ? shared->GetImage() : Image();
-}
-
-std::string PictureComponent::PullPath(int in) const
-{
-    return ResolvePath(In(in).GetString(NewTriggerId()), GetSynth().GetSchematicFolder());
 }
 
 ImageFormat PictureComponent::PullFormat(int in) const

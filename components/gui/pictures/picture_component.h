@@ -19,8 +19,6 @@ protected:
     static constexpr int kPicture = 0;
 
     Image PullPicture() const { return ::PullPicture(In(kPicture), NewTriggerId()); }
-    /// Relative to the schematic's folder.
-    std::string PullPath(int in) const;
     /// PNG unless the input names another.
     ImageFormat PullFormat(int in) const;
     /// For a record: nothing when the input says "none".

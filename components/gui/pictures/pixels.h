@@ -10,7 +10,10 @@ public:
     using PictureComponent::PictureComponent;
 
     void L2R_Trigger(int id, int in) override { TriggerOutputs(id); }
-    int R2L_GetInt(int id, int out) override { return out == 0 ? PullPicture().Width() : PullPicture().Height(); }
+    int R2L_GetInt(int id, int out) override { return out == kWidth ? PullPicture().Width() : PullPicture().Height(); }
+
+private:
+    enum { kWidth, kHeight };
 };
 
 class CInstGetPixel : public PictureComponent {

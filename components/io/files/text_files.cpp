@@ -1,15 +1,9 @@
 #include "components/io/files/text_files.h"
 
+#include "components/pull_path.h"
 #include "model/synth.h"
 #include "platform/files/files.h"
-#include "platform/files/parse_path.h"
 #include "platform/text/lines.h"
-
-std::string ReadPath(CInstInput& input)
-{
-    CSynth& synth = input.GetOwner().GetSynth();
-    return ResolvePath(input.GetString(synth.NewTriggerId()), synth.GetSchematicFolder());
-}
 
 std::optional<std::string> TryToRead(const std::string& path)
 {
@@ -32,7 +26,7 @@ bool TryToWrite(const std::string& path, std::string_view text)
 
 void CInstTextLoad::L2R_Trigger(int, int in)
 {
-    if (const auto text = in == kLoad ? TryToRead(ReadPath(In(kPath))) : std::nullopt) {
+    if (const auto text = in == kLoad ? TryToRead(PullPath(In(kPath))) : std::nullopt) {
         m_text = JoinLines(SplitLines(*text));
         Out(kText).SendTrigger(NewTriggerId());
         Out(kDone).SendTrigger(NewTriggerId());
@@ -44,7 +38,7 @@ void CInstTextSave::L2R_Trigger(int, int in)
     if (in != kSave)
         return;
     const std::string text = In(kText).GetString(NewTriggerId());
-    if (TryToWrite(ReadPath(In(kPath)), text))
+    if (TryToWrite(PullPath(In(kPath)), text))
         Out(0).SendTrigger(NewTriggerId());
 }
 
@@ -52,6 +46,6 @@ void CInstFindFiles::L2R_Trigger(int, int in)
 {
     if (in != kFind)
         return;
-    m_names = FindFiles(ReadPath(In(kPattern)));
+    m_names = FindFiles(PullPath(In(kPattern)));
     AnnounceOutputs();
 }

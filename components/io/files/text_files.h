@@ -3,9 +3,6 @@
 
 #include "model/inst.h"
 
-/// The file that an input's text names.
-std::string ReadPath(CInstInput& input);
-
 // A schematic learns of a failure by the trigger that doesn't come.
 std::optional<std::string> TryToRead(const std::string& path);
 bool TryToWrite(const std::string& path, std::string_view text);

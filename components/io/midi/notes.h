@@ -40,7 +40,7 @@ private:
     std::vector<int> m_held; ///< oldest first
 };
 
-/// "Note to Int": "C4" is 60, "Bb3" 58.
+/// "Note to Int"
 class CInstNoteNameToInt : public CInst {
 public:
     using CInst::CInst;

@@ -4,6 +4,7 @@
 #include "components/io/presets/in_silence.h"
 #include "components/io/presets/parameters_by_name.h"
 #include "components/io/presets/preset_table.h"
+#include "components/pull_path.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
@@ -95,9 +96,9 @@ StringArray ColumnHeads(StringArray names, const ProgramParameter& first, bool c
 void CInstPresetSave::L2R_Trigger(int id, int in)
 {
     if (in == kSave)
-        Save(ReadPath(In(kPath)));
+        Save(PullPath(In(kPath)));
     else if (in == kLoad)
-        Load(ReadPath(In(kPath)), id);
+        Load(PullPath(In(kPath)), id);
 }
 
 void CInstPresetSave::Save(const std::string& path)
