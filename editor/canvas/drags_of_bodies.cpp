@@ -36,10 +36,7 @@ public:
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
         DrawMarquee(graphics, viewport.ToPixels(BoundsOf(m_corners)));
-        const Graphics::SavedState saved(graphics);
-        graphics.PrependTransform(Transform::Translation(viewport.Corner()));
-        for (CInst* inst : Touched())
-            inst->DrawSymbol(graphics, viewport.zoom, inst->GetPos());
+        DrawOutlines(graphics, viewport, Touched());
     }
 
 private:
@@ -171,7 +168,7 @@ public:
         const Point at = Rounded(to - ToRectF(m_editor.Tools().Previews().GetBounds(m_kind)).Centre());
         m_at.reset();
         if (ToRectF(viewport.area).Contains(viewport.ToPixels(to)))
-            m_at = {std::clamp(at.x, 0, kGrid.width), std::clamp(at.y, 0, kGrid.height)};
+            m_at = NearestOnGrid(at);
     }
 
     void Finish() override

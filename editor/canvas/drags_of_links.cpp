@@ -43,7 +43,7 @@ public:
                 return distance <= kSnap || (pin.inst != m_from.inst && ToRectF(pin.inst->GetRect(1)).Contains(to));
             });
         m_editor.Warn(m_target.inst ? WhyNot(m_target) : "");
-        m_editor.Hint(m_target.inst ? "Let go to link to " + TipOf(m_target).title
+        m_editor.Hint(m_target.inst ? "Let go to link to " + TipFor(m_target).title
                       : m_old       ? "Let go on the paper to unlink. Esc cancels."
                                     : "The pins that fit are lit. Esc cancels.");
     }
@@ -93,8 +93,6 @@ private:
         return !start || !end || (m_old && &m_old->End() == end) ? "" : WhyNotLink(*start, *end);
     }
 
-    static Tip TipOf(const PinRef& pin) { return pin.isOutput ? TipFor(*pin.Output()) : TipFor(*pin.Input()); }
-
     PinRef Nearest(const std::vector<PinRef>& pins, const auto& counts) const
     {
         PinRef nearest;
@@ -134,10 +132,7 @@ public:
             m_bends.emplace(m_bends.begin() + m_index);
     }
 
-    void Move(PointF to) override
-    {
-        m_bends[m_index] = {std::clamp(Rounded(to).x, 0, kGrid.width), std::clamp(Rounded(to).y, 0, kGrid.height)};
-    }
+    void Move(PointF to) override { m_bends[m_index] = NearestOnGrid(Rounded(to)); }
 
     void Finish() override
     {
@@ -147,12 +142,8 @@ public:
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
-        if (!IsLinkThere())
-            return;
-        std::vector<PointF> points{ToPointF(m_link->Start().GetPos())};
-        std::ranges::transform(m_bends, std::back_inserter(points), ToPointF);
-        points.push_back(ToPointF(m_link->End().GetPos()));
-        DrawGhost(graphics, viewport, points, m_link->Start().GetType());
+        if (IsLinkThere())
+            DrawGhost(graphics, viewport, CornersOf(*m_link.Get(), m_bends), m_link->Start().GetType());
     }
 
 private:

@@ -225,12 +225,8 @@ void PanelPane::Play(const MouseEvent& event)
         m_editor.GetWindow().SetCursor(isControl ? CursorOverControl(module) : Cursor::Arrow);
     } else if (isOver && event.IsLeftPress()) {
         PressBody(module, event);
-    } else if (isOver && event.action == MouseAction::RightDown) {
-        SendToBody(module, MouseCode::RightDown);
-    } else if (isOver && event.action == MouseAction::RightUp) {
-        SendToBody(module, MouseCode::RightUp);
-    } else if (isOver && event.action == MouseAction::RightDoubleClick) {
-        SendToBody(module, MouseCode::RightDoubleClick);
+    } else if (const std::optional<MouseCode> code = RightButtonCode(event.action); isOver && code) {
+        SendToBody(module, *code);
     }
 }
 

@@ -26,14 +26,6 @@ std::pair<int, float> NearestStretch(const std::vector<PointF>& line, PointF poi
     return nearest;
 }
 
-std::vector<PointF> CornersOf(const CLink& link)
-{
-    std::vector<PointF> corners{ToPointF(link.Start().GetPos())};
-    std::ranges::transform(link.BendPoints().All(), std::back_inserter(corners), ToPointF);
-    corners.push_back(ToPointF(link.End().GetPos()));
-    return corners;
-}
-
 Pick PickInst(CInst& inst, PointF at, bool withPins)
 {
     const RectF rect = ToRectF(inst.GetRect(1));
@@ -65,7 +57,7 @@ Pick PickLink(const LinkList& links, PointF at)
             const bool isAtEnd = Length(at - ToPointF(link->End().GetPos())) <= kArrowLength;
             nearest = {.what = isAtEnd ? Pick::ArrowHead : Pick::Link,
                        .link = link,
-                       .bend = NearestStretch(CornersOf(*link), at).first};
+                       .bend = NearestStretch(CornersOf(*link, link->BendPoints().All()), at).first};
         }
     }
     return nearest;
@@ -104,11 +96,19 @@ PointF HandleOf(const CInst& inst)
     return ToPointF(inst.GetRect(1).BottomRight()) + PointF{-0.5f, 0.5f};
 }
 
+std::vector<PointF> CornersOf(const CLink& link, const std::vector<Point>& bends)
+{
+    std::vector<PointF> corners{ToPointF(link.Start().GetPos())};
+    std::ranges::transform(bends, std::back_inserter(corners), ToPointF);
+    corners.push_back(ToPointF(link.End().GetPos()));
+    return corners;
+}
+
 std::vector<PointF> CourseOf(const CLink& link)
 {
     constexpr float kFineZoom = 8;
     if (link.BendPoints().GetCount() == 0)
-        return CornersOf(link);
+        return CornersOf(link, {});
     std::vector<PointF> course = link.GetCourse(kFineZoom);
     for (PointF& point : course)
         point = point / kFineZoom;

@@ -36,6 +36,8 @@ Pick PickAt(CInstCustom& module, PointF at, const Selection& selection);
 CInst* FindSizeable(const Selection& selection);
 PointF HandleOf(const CInst& inst);
 
+/// Its ends, and these between them.
+std::vector<PointF> CornersOf(const CLink& link, const std::vector<Point>& bends);
 /// In squares, close enough to be joined by straight lines.
 std::vector<PointF> CourseOf(const CLink& link);
 bool RunsThrough(const CLink& link, const RectF& area);

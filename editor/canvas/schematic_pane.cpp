@@ -31,7 +31,7 @@ Point SchematicPane::GetDropSpot() const
     };
     while (std::ranges::any_of(m_editor.Module().Insts(), covers))
         spot = spot + Point{2, 2};
-    return {std::clamp(spot.x, 0, kGrid.width), std::clamp(spot.y, 0, kGrid.height)};
+    return NearestOnGrid(spot);
 }
 
 void SchematicPane::Place(Kind kind, Point at)
@@ -170,12 +170,7 @@ void SchematicPane::DrawSelection(Graphics& graphics) const
         for (const Point bend : link->BendPoints().All())
             drawHandle(ToPointF(bend));
     }
-    {
-        const Graphics::SavedState saved(graphics);
-        graphics.PrependTransform(Transform::Translation(viewport.Corner()));
-        for (CInst* inst : selection.insts)
-            inst->DrawSymbol(graphics, viewport.zoom, inst->GetPos());
-    }
+    DrawOutlines(graphics, viewport, selection.insts);
     if (const CInst* sizeable = FindSizeable(selection))
         drawHandle(HandleOf(*sizeable));
 }

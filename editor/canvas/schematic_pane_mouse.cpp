@@ -47,7 +47,7 @@ Tip SchematicPane::GetTip(Point pixel)
 {
     const Pick pick = PickAt(pixel);
     if (pick.what == Pick::Pin)
-        return pick.pin.isOutput ? TipFor(*pick.pin.Output()) : TipFor(*pick.pin.Input());
+        return TipFor(pick.pin);
     return pick.what == Pick::Body ? TipFor(*pick.inst) : Tip{};
 }
 
@@ -178,14 +178,13 @@ void SchematicPane::ClosePropertiesBut(const CInst* inUse)
 void SchematicPane::OnRightButton(const MouseEvent& event)
 {
     const Pick pick = PickAt(m_pointer);
-    const bool isUp = event.action == MouseAction::RightUp, isDouble = event.action == MouseAction::RightDoubleClick;
-    const MouseCode code = isUp ? MouseCode::RightUp : isDouble ? MouseCode::RightDoubleClick : MouseCode::RightDown;
+    const MouseCode code = *RightButtonCode(event.action);
     const bool isTaken = pick.what == Pick::Control && pick.inst->AsModule() && SendToBody(*pick.inst, code);
 
-    if (isDouble && pick.what == Pick::Paper && event.modifiers == Modifiers{}) {
+    if (code == MouseCode::RightDoubleClick && pick.what == Pick::Paper && event.modifiers == Modifiers{}) {
         m_menuDelay.Stop();
         ToggleWhitePaper();
-    } else if (!isUp) {
+    } else if (code != MouseCode::RightUp) {
         m_wantsMenu = !isTaken;
     } else if (std::exchange(m_wantsMenu, false) && !isTaken) {
         pick.what == Pick::Paper ? m_selected.Set({}) : Select(pick, false);

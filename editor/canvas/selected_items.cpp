@@ -1,6 +1,7 @@
 #include "editor/canvas/selected_items.h"
 
 #include "editor/window/editor_wnd.h"
+#include "platform/drawing/graphics.h"
 
 namespace {
 
@@ -12,6 +13,14 @@ void ToggleIn(std::vector<WeakRef<T>>& items, T& item)
 }
 
 } // namespace
+
+void DrawOutlines(Graphics& graphics, const Viewport& viewport, const InstList& insts)
+{
+    const Graphics::SavedState saved(graphics);
+    graphics.PrependTransform(Transform::Translation(viewport.Corner()));
+    for (CInst* inst : insts)
+        inst->DrawSymbol(graphics, viewport.zoom, inst->GetPos());
+}
 
 Selection SelectedItems::Get() const
 {

@@ -3,6 +3,10 @@
 #include "editor/editing/sync.h"
 
 class EditorWnd;
+struct Viewport;
+
+/// As selected components have them.
+void DrawOutlines(Graphics& graphics, const Viewport& viewport, const InstList& insts);
 
 /// The components and links that the user has picked. Those that leave the module that is shown drop out by themselves.
 class SelectedItems {

@@ -97,6 +97,16 @@ bool StagePane::SendToBody(CInst& inst, MouseCode code) const
     return message.handled;
 }
 
+std::optional<MouseCode> StagePane::RightButtonCode(MouseAction action)
+{
+    switch (action) {
+    case MouseAction::RightDown: return MouseCode::RightDown;
+    case MouseAction::RightUp: return MouseCode::RightUp;
+    case MouseAction::RightDoubleClick: return MouseCode::RightDoubleClick;
+    default: return std::nullopt;
+    }
+}
+
 Cursor StagePane::CursorOverControl(CInst& inst) const
 {
     const PointF at = GetViewport().ToGrid(m_pointer) - ToPointF(inst.GetPos());

@@ -33,6 +33,8 @@ protected:
     void HoverBody(CInst* inst);
     /// Answers whether a component acted on it.
     bool SendToBody(CInst& inst, MouseCode code) const;
+    /// None for what the right button doesn't do.
+    static std::optional<MouseCode> RightButtonCode(MouseAction action);
     Cursor CursorOverControl(CInst& inst) const;
 
     Point m_pointer;

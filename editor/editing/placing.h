@@ -1,7 +1,7 @@
 /// The two things that all edits are made of, with the reasons why they can fail. Both throw Refusal.
 #pragma once
 
-#include "editor/editing/refusal.h"
+#include "editor/editing/grid.h"
 #include "model/module/module.h"
 
 /// Empty when the module can take a component of the kind.

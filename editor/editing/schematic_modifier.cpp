@@ -31,6 +31,22 @@ void RefuseUnlessLinkable(const CInstOutput& start, const CInstInput& end)
         throw Refusal(reason);
 }
 
+/// With those at its outside, if it is a port's.
+bool LinksCanCarry(const Connector& connector, bool isInput, ConnectorType type)
+{
+    const auto fitInput = [&](const Connector& input) {
+        return std::ranges::all_of(input.Links(), [&](CLink* link) { return CanLink(link->Start().GetType(), type); });
+    };
+    const auto fitOutput = [&](const Connector& output) {
+        return std::ranges::all_of(output.Links(), [&](CLink* link) { return CanLink(type, link->End().GetType()); });
+    };
+    CInst& owner = connector.GetOwner();
+    const bool hasOutside = owner.GetParent()->GetParent() && dynamic_cast<CInstPort*>(&owner);
+    if (isInput)
+        return fitInput(connector) && (!hasOutside || fitOutput(static_cast<CInstAllOut&>(owner).Outside()));
+    return fitOutput(connector) && (!hasOutside || fitInput(static_cast<CInstAllIn&>(owner).Outside()));
+}
+
 void SetBends(CLink& link, const std::vector<Point>& bends)
 {
     if (std::ssize(bends) > CLinkPoints::kMost)
@@ -220,16 +236,7 @@ void CSchematicModifier::ChooseType(CInst& inst, ConnectorType type)
         const int index = connector->GetIndex();
         const bool isInput = index < each.InputCount() && connector == &each.In(index);
 
-        LinkList links = connector->Links();
-        if (const CInstCustom* module = each.GetParent(); module->GetParent() && dynamic_cast<CInstPort*>(&each))
-            std::ranges::copy(isInput ? static_cast<CInstAllOut&>(each).Outside().Links()
-                                      : static_cast<CInstAllIn&>(each).Outside().Links(),
-                              std::back_inserter(links));
-        const auto fits = [&](const CLink* link) {
-            const bool endsHere = isInput == (&link->End() == connector || &link->Start() == connector);
-            return endsHere ? CanLink(link->Start().GetType(), type) : CanLink(type, link->End().GetType());
-        };
-        if (!std::ranges::all_of(links, fits))
+        if (!LinksCanCarry(*connector, isInput, type))
             throw Refusal("Its links can't carry " + std::string(GetConnTypeName(type)) + ". Take them away first.");
         isInput ? each.SetInputType(index, type) : each.SetOutputType(index, type);
     });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "editor/editing/refusal.h"
+#include "editor/editing/grid.h"
 #include "editor/editing/sync.h"
 #include "editor/undo/undo_stack.h"
 #include "engine/devices/hidden_devices.h"

@@ -136,6 +136,11 @@ Command Reorder(EditorWnd& editor, std::string text, int step)
     return {std::move(text), "", run, enabled};
 }
 
+Command FindComponent(EditorWnd& e)
+{
+    return {"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }};
+}
+
 Commands MakeComponentCommands(EditorWnd& e)
 {
     const auto toggleProperty = [&e] {
@@ -299,8 +304,7 @@ Commands MakeEditCommands(EditorWnd& e)
         {step("&Undo", "Ctrl+Z Alt+Backspace", history.NextToUndo(), &CSchematicModifier::Undo),
          step("&Redo", "Ctrl+Y Ctrl+Shift+Z", history.NextToRedo(), &CSchematicModifier::Redo)},
         MakeClipboardCommands(e),
-        {{"Select &All", "Ctrl+A", [&e] { e.Schematic().Selected().SetAll(); }},
-         {"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }}},
+        {{"Select &All", "Ctrl+A", [&e] { e.Schematic().Selected().SetAll(); }}, FindComponent(e)},
         MakeComponentCommands(e),
     });
 }
@@ -372,10 +376,13 @@ std::vector<MenuItem> MakeContextMenu(EditorWnd& e)
         return commands;
     };
     const bool isSchematic = e.GetFace() == Face::Schematic;
-    const Commands find{{"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }}};
-    return ToMenuItems(Join({isSchematic && Selected(e).insts.empty() && Selected(e).links.empty() ? find : Commands{},
-                             possible(MakeComponentCommands(e)), possible(MakeNestingCommands(e)),
-                             isSchematic ? possible(MakeClipboardCommands(e)) : Commands{},
-                             &TargetModule(e) != &e.Module() ? possible(MakePanelCommands(e)) : Commands{}}),
-                       e);
+    const bool isOnPaper = isSchematic && Selected(e).insts.empty() && Selected(e).links.empty();
+    const Commands commands = Join({
+        isOnPaper ? Commands{FindComponent(e)} : Commands{},
+        possible(MakeComponentCommands(e)),
+        possible(MakeNestingCommands(e)),
+        isSchematic ? possible(MakeClipboardCommands(e)) : Commands{},
+        &TargetModule(e) != &e.Module() ? possible(MakePanelCommands(e)) : Commands{},
+    });
+    return ToMenuItems(commands, e);
 }

@@ -45,7 +45,7 @@ void DrawThumbnail(Graphics& graphics, const CInstCustom& module, const Rect& bo
 
 } // namespace
 
-std::vector<Navigator::Button> Navigator::GetButtons() const
+std::vector<Navigator::Button> Navigator::GetSwitches() const
 {
     const Rect& bounds = GetBounds();
     std::vector<Button> buttons;
@@ -58,15 +58,19 @@ std::vector<Navigator::Button> Navigator::GetButtons() const
                            [this, &each] { m_editor.SetFace(each.face); }});
         left += kSwitch.width;
     }
+    return buttons;
+}
 
-    // From the current one outwards, as far as there is room.
+std::vector<Navigator::Button> Navigator::GetPath(int right) const
+{
+    const Rect& bounds = GetBounds();
     std::vector<Button> path;
     int width = 0;
     for (CInstCustom* module = &m_editor.Module(); module; module = module->GetParent()) {
         const std::string name = module->GetParent() ? TipFor(*module).title : m_editor.GetDocumentName();
         const std::string text = Shortened(name, look::kBoldFont, kWidestName);
         const int length = kThumbnail.width + MeasureString(text, look::kBoldFont).width + 3 * kMargin;
-        if (bounds.x + width + length + kGap > switchesLeft)
+        if (bounds.x + width + length + kGap > right)
             break;
         width += length + kGap;
         path.push_back({{-width, bounds.y + kMargin, length, bounds.height - 2 * kMargin},
@@ -78,35 +82,52 @@ std::vector<Navigator::Button> Navigator::GetButtons() const
     }
     for (Button& step : path)
         step.box.x += bounds.x + kMargin + width;
-    buttons.insert(buttons.end(), path.begin(), path.end());
+    return path;
+}
+
+std::vector<Navigator::Button> Navigator::GetButtons() const
+{
+    std::vector<Button> buttons = GetSwitches();
+    std::ranges::move(GetPath(buttons.front().box.x), std::back_inserter(buttons));
     return buttons;
 }
 
 void Navigator::Paint(Graphics& graphics)
 {
     graphics.Clear(look::kPane);
-    const std::vector<Button> buttons = GetButtons();
-    look::FillPlate(graphics, look::kWell, buttons[0].box.United(buttons[std::size(kSwitches) - 1].box).Inflated(2));
-    for (const Button& button : buttons) {
-        const Rect& box = button.box;
-        const Colour ink = button.isCurrent || box == m_lit ? look::kText : look::kDimText;
-        if (!button.module) {
-            if (button.isCurrent)
-                look::FillPlate(graphics, look::kLine, box);
-            graphics.DrawString(button.text, look::kFont, ink, ToRectF(box), kCentredText);
-            continue;
-        }
-        if (box == m_lit && !button.isCurrent)
-            look::FillPlate(graphics, look::kRaised, box);
-        const Rect thumbnail{box.x + kMargin / 2, box.Centre().y - kThumbnail.height / 2, kThumbnail.width,
-                             kThumbnail.height};
-        DrawThumbnail(graphics, *button.module, thumbnail);
-        graphics.DrawString(button.text, button.isCurrent ? look::kBoldFont : look::kFont, ink,
-                            ToRectF(box.Moved({kThumbnail.width + 2 * kMargin, 0})), look::kOneLine);
-        if (!button.isCurrent)
-            graphics.DrawString("›", {"Arial", 20}, look::kDimText, ToRectF({box.Right(), box.y, kGap, box.height - 2}),
-                                kCentredText);
-    }
+    const std::vector<Button> switches = GetSwitches();
+    look::FillPlate(graphics, look::kWell, switches.front().box.United(switches.back().box).Inflated(2));
+    for (const Button& button : switches)
+        PaintSwitch(graphics, button);
+    for (const Button& step : GetPath(switches.front().box.x))
+        PaintStep(graphics, step);
+}
+
+void Navigator::PaintSwitch(Graphics& graphics, const Button& button) const
+{
+    if (button.isCurrent)
+        look::FillPlate(graphics, look::kLine, button.box);
+    graphics.DrawString(button.text, look::kFont, InkOf(button), ToRectF(button.box), kCentredText);
+}
+
+void Navigator::PaintStep(Graphics& graphics, const Button& step) const
+{
+    const Rect& box = step.box;
+    if (box == m_lit && !step.isCurrent)
+        look::FillPlate(graphics, look::kRaised, box);
+    const Rect thumbnail{box.x + kMargin / 2, box.Centre().y - kThumbnail.height / 2, kThumbnail.width,
+                         kThumbnail.height};
+    DrawThumbnail(graphics, *step.module, thumbnail);
+    graphics.DrawString(step.text, step.isCurrent ? look::kBoldFont : look::kFont, InkOf(step),
+                        ToRectF(box.Moved({kThumbnail.width + 2 * kMargin, 0})), look::kOneLine);
+    if (!step.isCurrent)
+        graphics.DrawString("›", {"Arial", 20}, look::kDimText, ToRectF({box.Right(), box.y, kGap, box.height - 2}),
+                            kCentredText);
+}
+
+Colour Navigator::InkOf(const Button& button) const
+{
+    return button.isCurrent || button.box == m_lit ? look::kText : look::kDimText;
 }
 
 void Navigator::OnMouse(const MouseEvent& event)

@@ -26,7 +26,14 @@ private:
         const CInstCustom* module = nullptr;
     };
 
+    std::vector<Button> GetSwitches() const;
+    /// From the current module outwards, as far as there is room left of that pixel.
+    std::vector<Button> GetPath(int right) const;
     std::vector<Button> GetButtons() const;
+
+    void PaintSwitch(Graphics& graphics, const Button& button) const;
+    void PaintStep(Graphics& graphics, const Button& step) const;
+    Colour InkOf(const Button& button) const;
 
     Rect m_lit;
 };

@@ -16,7 +16,6 @@ public:
     explicit Pane(EditorWnd& editor) : m_editor(editor) {}
     virtual ~Pane() = default;
 
-    EditorWnd& Editor() const { return m_editor; }
     const Rect& GetBounds() const { return m_bounds; }
     void SetBounds(const Rect& bounds) { m_bounds = bounds; }
     void Invalidate() const;

@@ -1,6 +1,7 @@
 #include "editor/window/tooltips.h"
 
 #include "catalogue/symbol.h"
+#include "editor/canvas/pick.h"
 #include "editor/window/look.h"
 #include "model/module/module.h"
 #include "model/wiring/connector_labels.h"
@@ -15,12 +16,6 @@ constexpr auto kDelay = 400ms;
 constexpr int kPadding = 8, kTitleHeight = 18, kWidestText = 320;
 constexpr Point kBesidePointer{14, 20};
 const Font kTextFont{"Arial", 12};
-
-Tip TipForPin(const Connector& connector, const std::string& label)
-{
-    const std::string type(GetConnTypeName(connector.GetType())), text = connector.GetName();
-    return {label.empty() ? type : label + "  ·  " + type, text == label ? "" : text};
-}
 
 } // namespace
 
@@ -47,14 +42,11 @@ Tip TipFor(CInst& inst)
     return tip;
 }
 
-Tip TipFor(const CInstInput& input)
+Tip TipFor(const PinRef& pin)
 {
-    return TipForPin(input, LabelOf(input));
-}
-
-Tip TipFor(const CInstOutput& output)
-{
-    return TipForPin(output, LabelOf(output));
+    const std::string label = pin.isOutput ? LabelOf(*pin.Output()) : LabelOf(*pin.Input());
+    const std::string type(GetConnTypeName(pin.Get()->GetType())), text = pin.Get()->GetName();
+    return {label.empty() ? type : label + "  ·  " + type, text == label ? "" : text};
 }
 
 void Tooltip::Offer(Tip tip, Point pointer)

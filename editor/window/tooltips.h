@@ -4,17 +4,15 @@
 #include "platform/threads/timer.h"
 
 class CInst;
-class CInstInput;
-class CInstOutput;
 class CSymbol;
+struct PinRef;
 
 /// Also for the few kinds that have no name of their own.
 std::string TitleOf(const CSymbol& symbol);
 
 Tip TipFor(const CSymbol& symbol);
 Tip TipFor(CInst& inst);
-Tip TipFor(const CInstInput& input);
-Tip TipFor(const CInstOutput& output);
+Tip TipFor(const PinRef& pin);
 
 /// The plate that appears beside a pointer that rests.
 class Tooltip {
