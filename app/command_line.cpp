@@ -44,7 +44,7 @@ CommandLine::CommandLine(std::span<const std::string> words)
             const std::string name = ToLower(word.substr(word.starts_with("--") ? 2 : 1));
             if (std::ranges::count(kSwitches, name, &Switch::name) == 0)
                 throw Error("There is no switch " + word);
-            m_switches[name] = "TRUE";
+            m_switches.insert(name);
         } else if (m_file.empty()) {
             m_file = word;
         } else {

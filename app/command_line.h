@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <set>
 #include <span>
 #include <stdexcept>
 #include <string>
@@ -24,6 +24,6 @@ public:
     static std::string GetHelp();
 
 private:
-    std::map<std::string, std::string> m_switches;
+    std::set<std::string> m_switches;
     std::string m_file;
 };

@@ -92,10 +92,10 @@ Commands EditorFrame::MakeFileCommands()
     };
     Commands commands{
         {"&New", "Ctrl+N", startAnew},
-        {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(false)); }},
+        {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(FileChoice::Open)); }},
         {"Open an E&xample...", "", openExample},
         {"&Save", "Ctrl+S", [this] { Save(); }},
-        {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(true)); }},
+        {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(FileChoice::Save)); }},
         {},
         {"Export as &Program...", "", exportBy(ExportAsProgram)},
         {"Export as Plug-&in...", "", exportBy(ExportAsPlugin)},
@@ -186,7 +186,7 @@ void EditorFrame::Open(std::optional<std::string> path, Opening opening)
 
 bool EditorFrame::Save()
 {
-    return SaveAs(m_document->GetPath().empty() ? ChoosePath(true) : m_document->GetPath());
+    return SaveAs(m_document->GetPath().empty() ? ChoosePath(FileChoice::Save) : m_document->GetPath());
 }
 
 bool EditorFrame::SaveAs(std::optional<std::string> path)
@@ -197,10 +197,11 @@ bool EditorFrame::SaveAs(std::optional<std::string> path)
            });
 }
 
-std::optional<std::string> EditorFrame::ChoosePath(bool toSave)
+std::optional<std::string> EditorFrame::ChoosePath(FileChoice::Purpose purpose)
 {
+    const bool toSave = purpose == FileChoice::Save;
     const std::string& path = m_document->GetPath();
-    return ChooseFile(&GetWindow(), {.purpose = toSave ? FileChoice::Save : FileChoice::Open,
+    return ChooseFile(&GetWindow(), {.purpose = purpose,
                                      .title = toSave ? "Save As" : "Open",
                                      .filter = "Schematics|*.vlm|All files|*.*||",
                                      .folder = toSave && path.empty() ? GetHomeFolder() : GetPathFolder(path),

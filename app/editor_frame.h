@@ -2,6 +2,7 @@
 
 #include "app/editor_document.h"
 #include "editor/window/editor_wnd.h"
+#include "platform/widgets/dialogs.h"
 
 /// A base only so that the document is made before the window, and outlives it.
 struct DocumentHolder {
@@ -31,7 +32,7 @@ private:
     void Open(std::optional<std::string> path, Opening opening = Opening::Itself);
     bool Save();
     bool SaveAs(std::optional<std::string> path);
-    std::optional<std::string> ChoosePath(bool toSave);
+    std::optional<std::string> ChoosePath(FileChoice::Purpose purpose);
 
     Timer m_statusTimer{[this] { OnActed(); }};
 };

@@ -89,11 +89,6 @@ std::vector<MenuItem> ListZooms(CSchematicWnd& view)
 
 } // namespace
 
-std::vector<Menu> MakeDeviceMenus(CInstCustom& root)
-{
-    return MakeDeviceMenus([&root] { return std::vector{&root}; });
-}
-
 std::vector<Menu> MakeDeviceMenus(std::function<std::vector<CInstCustom*>()> roots)
 {
     const auto menu = [&roots](std::string title, std::vector<Kind> kinds) {

@@ -7,9 +7,8 @@ class CInstCustom;
 class CSchematicWnd;
 class CSynth;
 
-/// Audio, MIDI In and MIDI Out: the options of the device components in and below a module.
-std::vector<Menu> MakeDeviceMenus(CInstCustom& root);
-/// The same for modules that are asked for whenever a menu opens.
+/// Audio, MIDI In and MIDI Out: the options of the device components in and below some modules, which are asked for
+/// whenever a menu opens.
 std::vector<Menu> MakeDeviceMenus(std::function<std::vector<CInstCustom*>()> roots);
 
 /// What the sound costs, or why there is none.

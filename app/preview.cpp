@@ -57,18 +57,19 @@ std::vector<TimedMidi> ComposePhrase()
     return phrase;
 }
 
-/// After the file that was started. A title would do too, but it could be any text, and lead out of the folder.
-std::string ChooseName(const CEXEDoc::Source& source)
+/// Where the files go, without their endings. They are named after the file that was started: a title could be any
+/// text, and lead out of the folder.
+std::string PrepareStem(const CEXEDoc::Source& source)
 {
-    return GetPathStem(source.path.empty() ? GetProgramFile() : source.path);
+    CreateFolders(GetCacheFolder());
+    return JoinPath(GetCacheFolder(), GetPathStem(source.path.empty() ? GetProgramFile() : source.path));
 }
 
 } // namespace
 
 Preview LeavePreview(CEXEDoc::Source source)
 {
-    CreateFolders(GetCacheFolder());
-    const std::string stem = JoinPath(GetCacheFolder(), ChooseName(source));
+    const std::string stem = PrepareStem(source);
 
     CEXEDoc document(std::move(source));
     CEXEView view(document);
@@ -85,8 +86,7 @@ Preview LeavePreview(CEXEDoc::Source source)
 
 std::string LeavePicture(Window& editor, const CEXEDoc::Source& source)
 {
-    CreateFolders(GetCacheFolder());
-    const std::string path = JoinPath(GetCacheFolder(), ChooseName(source) + "-editor.png");
+    const std::string path = PrepareStem(source) + "-editor.png";
     WriteFile(path, editor.GetPicture().EncodePng());
     return path;
 }

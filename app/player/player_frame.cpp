@@ -27,7 +27,7 @@ void CMainFrame::Load()
     m_synth = &m_view.Load();
 
     if (IsApplicationMode()) {
-        std::vector<Menu> menus = MakeDeviceMenus(m_synth->Root());
+        std::vector<Menu> menus = MakeDeviceMenus([this] { return std::vector{&m_synth->Root()}; });
         menus.push_back(MakeZoomMenu(m_view));
         m_view.GetWindow().SetMenus(std::move(menus));
         m_statusTimer.Start(kStatusPeriod);

@@ -34,7 +34,7 @@ protected:
 
     void Choose(int menu, int item) const { menus[menu].items().at(item).choose(); }
 
-    const std::vector<Menu> menus = MakeDeviceMenus(synth.Root());
+    const std::vector<Menu> menus = MakeDeviceMenus([&] { return std::vector{&synth.Root()}; });
 };
 
 TEST_F(DeviceMenus, SayWhenThereIsNothingToChoose)
