@@ -1,10 +1,10 @@
 // An effect with its own panel: a ping-pong echo. Each repeat comes from the other side, softer and duller.
 
 #include "kit/remark.h"
-#include "synth/case.h"
-#include "synth/displays.h"
-#include "synth/knob.h"
-#include "synth/look.h"
+#include "panel/case.h"
+#include "panel/displays.h"
+#include "panel/knob.h"
+#include "panel/look.h"
 #include "writer/example.h"
 
 namespace {

@@ -1,14 +1,14 @@
 // A sampler with its own panel. This page lays the panel out and wires its knobs; the pieces are in sampler/.
 
 #include "kit/remark.h"
+#include "panel/case.h"
+#include "panel/displays.h"
+#include "panel/keyboard.h"
+#include "panel/knob.h"
+#include "panel/look.h"
 #include "sampler/instrument.h"
 #include "sampler/tines.h"
 #include "sampler/voices.h"
-#include "synth/case.h"
-#include "synth/displays.h"
-#include "synth/keyboard.h"
-#include "synth/knob.h"
-#include "synth/look.h"
 #include "writer/example.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // An oscilloscope and a spectrum analyser, with a generator to look at. It shows what goes to its output.
 
 #include "kit/remark.h"
-#include "synth/case.h"
-#include "synth/look.h"
+#include "panel/case.h"
+#include "panel/look.h"
 #include "writer/example.h"
 
 #include "platform/text/text.h"
@@ -53,7 +53,7 @@ void AddControls(const Painter& outer, const Recipe& source)
 
     field(kShape, "Shape");
     const auto shape = "Sine,Triangle,Sawtooth,Input" >> panel.DropList({kShape.x, kShape.Bottom()})["list"];
-    (panel.Mouse(kShape) >> module.Add(Kind::MouseLeftDown))[2] >> shape["open"];
+    panel.Click(kShape) >> shape["open"];
     shape.Holding(2)[1] >> module.Output(ConnectorType::Int, {}, "Shape");
     panel.Text(kShape, {look::kAmber, "Arial,2.4", look::kFromLeft}, shape);
     back.Text(kShape, {look::kDim, "Arial,1.4", look::kFromRight}, "▼ ");

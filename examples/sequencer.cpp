@@ -2,12 +2,12 @@
 // synth's voices play it. The pieces are in sequencer/.
 
 #include "kit/remark.h"
+#include "panel/case.h"
+#include "panel/displays.h"
+#include "panel/look.h"
 #include "sequencer/controls.h"
 #include "sequencer/reader.h"
 #include "sequencer/stepper.h"
-#include "synth/case.h"
-#include "synth/displays.h"
-#include "synth/look.h"
 #include "synth/voices.h"
 #include "writer/example.h"
 

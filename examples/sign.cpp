@@ -2,7 +2,7 @@
 
 #include "kit/painter.h"
 #include "kit/remark.h"
-#include "synth/look.h"
+#include "panel/look.h"
 #include "writer/example.h"
 
 namespace {
@@ -33,11 +33,6 @@ Ingredient AddControl(const Painter& field, Kind kind, const RectF& place)
     return control;
 }
 
-LinkEnd Click(const Painter& field, const RectF& place)
-{
-    return (field.Mouse(place) >> field.GetModule().Add(Kind::MouseLeftDown))[2];
-}
-
 /// Answers the field's module, with the value at its output.
 Ingredient Giving(const LinkEnd& value, ConnectorType type = ConnectorType::String)
 {
@@ -54,7 +49,7 @@ Ingredient AddFace(const Painter& paper)
     const Painter field = AddField(paper, kFace, "Face");
     const auto menu = field.DropList({kFace.x, kFace.Bottom()});
     "Plain,<<,Arial,Arial Black,>>,With serifs,<<,Times New Roman,Courier New,>>" >> menu["list"];
-    Click(field, kFace) >> menu["open"];
+    field.Click(kFace) >> menu["open"];
     field.Text(kFace, kValue, menu);
     return Giving(menu);
 }
@@ -69,7 +64,7 @@ Ingredient AddSize(const Painter& paper)
 Ingredient AddInk(const Painter& paper)
 {
     const Painter field = AddField(paper, kInk, "Ink");
-    const auto dialog = Click(field, kInk) >> field.GetModule().Add(Kind::ColourDialog).Holding("(255:255:176:46)");
+    const auto dialog = field.Click(kInk) >> field.GetModule().Add(Kind::ColourDialog).Holding("(255:255:176:46)");
     const auto swatch = field.Add(Kind::FilledRectangle);
     Area{kInk.Inflated(-0.5f)} >> swatch["Area"];
     dialog >> swatch["Colour"];
@@ -79,7 +74,7 @@ Ingredient AddInk(const Painter& paper)
 void AddFile(const Painter& paper)
 {
     const Painter field = AddField(paper, kFile, "File");
-    const auto dialog = Click(field, kFile) >> field.GetModule().Add(Kind::FileDialog);
+    const auto dialog = field.Click(kFile) >> field.GetModule().Add(Kind::FileDialog);
     "Schematics|*.vlm|All files|*.*||" >> dialog["filt"];
     field.Text(kFile, {look::kSilver, "Arial,1.5", look::kFromRight}, dialog);
 }
@@ -89,7 +84,7 @@ void AddAbout(const Painter& paper)
     const Painter button = paper.Tuck("About");
     button.Box(kAbout, look::kCardEdge, 1);
     button.Text(kAbout, look::kLabel, "About");
-    const auto dialog = Click(button, kAbout) >> button.GetModule().Add(Kind::CustomDialog, {}, "About")["Show"];
+    const auto dialog = button.Click(kAbout) >> button.GetModule().Add(Kind::CustomDialog, {}, "About")["Show"];
     Formula(40) >> dialog["Width"];
     Formula(12) >> dialog["Height"];
     Painter(dialog).Box({-1, -1, 42, 14}, look::kCard);

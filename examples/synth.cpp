@@ -1,12 +1,12 @@
-// A polyphonic synthesizer with its own panel. This page lays the panel out and wires its knobs; the pieces are in
-// synth/.
+// A polyphonic synthesizer with its own panel. This page lays the panel out and wires its knobs; its own pieces are in
+// synth/, and those that it shares in panel/.
 
 #include "kit/remark.h"
-#include "synth/case.h"
-#include "synth/displays.h"
-#include "synth/keyboard.h"
-#include "synth/knob.h"
-#include "synth/look.h"
+#include "panel/case.h"
+#include "panel/displays.h"
+#include "panel/keyboard.h"
+#include "panel/knob.h"
+#include "panel/look.h"
 #include "synth/programs.h"
 #include "synth/voices.h"
 #include "writer/example.h"

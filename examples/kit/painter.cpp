@@ -177,6 +177,12 @@ Ingredient Painter::Mouse(const Area& area) const
     return Add(Kind::MouseArea, area);
 }
 
+LinkEnd Painter::Click(const Area& area) const
+{
+    constexpr int kTrigger = 2; // behind x and y
+    return (Mouse(area) >> GetModule().Add(Kind::MouseLeftDown))[kTrigger];
+}
+
 Ingredient Painter::DropList(PointF at) const
 {
     const auto list = Add(Kind::DropListControl);

@@ -81,6 +81,8 @@ public:
 
     /// The Mouse messages of an area.
     Ingredient Mouse(const Area& area) const;
+    /// A trigger when the left button goes down there.
+    LinkEnd Click(const Area& area) const;
     /// A line of text that can be typed into.
     Ingredient Edit(const Area& area) const { return Add(Kind::EditControl, area); }
     /// A menu that opens at this point.

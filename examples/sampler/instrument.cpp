@@ -1,7 +1,7 @@
 #include "instrument.h"
 
 #include "../kit/remark.h"
-#include "../synth/look.h"
+#include "../panel/look.h"
 
 namespace {
 

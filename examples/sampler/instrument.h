@@ -1,6 +1,6 @@
 #pragma once
 
-#include "../synth/case.h"
+#include "../panel/case.h"
 
 /// Fills a card with what opens, keeps and shows an SFZ instrument, and opens a first one. The card's outputs are the
 /// samples as "Waves", and the bus "Zones": an array for each opcode that is played, and for the waves' "rate" and

@@ -1,7 +1,7 @@
 #include "voices.h"
 
 #include "../kit/remark.h"
-#include "../synth/stages.h"
+#include "../kit/voice_stages.h"
 #include "instrument.h"
 #include "platform/text/text.h"
 

@@ -1,8 +1,8 @@
 #include "controls.h"
 
 #include "../kit/remark.h"
-#include "../synth/displays.h"
-#include "../synth/look.h"
+#include "../panel/displays.h"
+#include "../panel/look.h"
 
 using Type = ConnectorType;
 
@@ -51,7 +51,7 @@ Recipe AddButton(const Painter& panel, const RectF& place, Point at, const char*
     const auto [button, face] = panel.Nest(name, place, at);
     Remark(button, "It is on after an odd number of clicks.");
     const RectF whole = DrawWell(face, place.GetSize()).Inflated(0.6f);
-    const LinkEnd pressed = (face.Mouse(whole) >> button.Add(Kind::MouseLeftDown))[2];
+    const LinkEnd pressed = face.Click(whole);
     const auto clicks = pressed >> button.Add(Kind::Counter).Record(int{on});
     const Formula isOn = Formula::Apply(Kind::IntModulus, {clicks, 2});
 

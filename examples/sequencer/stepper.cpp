@@ -89,7 +89,7 @@ Recipe AddPlayer(const Recipe& parent, Point at)
     note >> event["Note"];
     Formula(kVelocity) >> event["Vel"];
     const Formula step = player.Input(Type::Float, {}, "Step"), percent = player.Input(Type::Float, {}, "Length");
-    percent / 100 * step* kMillisecondsOfATick >> event["Time"];
+    (percent / 100 * step * kMillisecondsOfATick) >> event["Time"];
     Formula::Apply(Kind::TriggerSwitch, {note[1], note[0]}) >> event["Send"];
     event >> player.Output(Type::Midi, {}, "MIDI");
     return player;

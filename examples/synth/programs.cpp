@@ -1,7 +1,7 @@
 #include "programs.h"
 
 #include "../kit/remark.h"
-#include "look.h"
+#include "../panel/look.h"
 #include "model/messages/midi_message.h"
 
 namespace {
@@ -63,7 +63,7 @@ Formula Offer(const Painter& face, SizeF size, Ingredient manager)
     const auto list = face.DropList({0, size.height});
     manager[kNames] >> list["list"];
     manager[kProgram] >> list["check"];
-    (face.Mouse({0, 0, size.width, size.height}) >> Around(list).Add(Kind::MouseLeftDown))[2] >> list["open"];
+    face.Click({0, 0, size.width, size.height}) >> list["open"];
     return list[1];
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "knob.h"
+#include "../panel/knob.h"
 
 /// Sixteen sounds, and the window in which one is chosen: from a list, or by a MIDI program change. The knobs come in
 /// the order in which they stand on the panel, and are given their values for each program.

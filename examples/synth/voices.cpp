@@ -1,8 +1,8 @@
 #include "voices.h"
 
 #include "../kit/remark.h"
+#include "../kit/voice_stages.h"
 #include "model/wiring/link.h"
-#include "stages.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 
 /// What the Voices modules of the instruments have in common. Each piece has its place on that module's grid.
 
-#include "../kit/formula.h"
-#include "../kit/remark.h"
+#include "formula.h"
+#include "remark.h"
 
 /// One stage of a voice, as a module within Voices.
 class Stage : public Recipe {

@@ -2,7 +2,7 @@
 
 #include "../kit/painter.h"
 
-/// The synth's colours and letterings.
+/// The examples' colours and letterings.
 namespace look {
 
 constexpr Colour kBackTop{0xFF262A31}, kBackBottom{0xFF15171B};

@@ -1,6 +1,6 @@
-#include "stages.h"
+#include "voice_stages.h"
 
-#include "keyboard.h"
+#include "../panel/keyboard.h"
 
 Ingredient AddAllocator(const Recipe& voices, int mostVoices)
 {
