@@ -7,7 +7,7 @@ endfunction()
 # add_floor(NAME [ON FLOOR...]): the library made of the folder NAME, which stands on the floors named.
 #
 # The project's root is on no include path. Each floor publishes a folder that holds nothing but a link to itself, so
-# "model/link.h" is found only by those who stand on the model: an include that points upward doesn't compile.
+# "model/inst.h" is found only by those who stand on the model: an include that points upward doesn't compile.
 function(add_floor name)
     cmake_parse_arguments(PARSE_ARGV 1 floor "" "" ON)
     set(folder ${CMAKE_CURRENT_SOURCE_DIR}/${name})

@@ -77,9 +77,11 @@ class CInstGraphNorm : public CInstRecordedHolder<FloatArray, 102> {
 class CInstGraphToPA : public CInst {
     using CInst::CInst;
 
+    enum { kX, kY };
+
     const PointArray* R2L_GetPointArray(int id, int out) override
     {
-        return &(m_points = {Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)});
+        return &(m_points = {Pull<FloatArray>(In(kX), id), Pull<FloatArray>(In(kY), id)});
     }
 
     PointArray m_points;

@@ -23,7 +23,7 @@ void CInstArrayPair::LoadExtra(ArchiveReader& archive, int)
 
 void CInstComplexTransform::L2R_Trigger(int id, int)
 {
-    Pair parts{Pull<FloatArray>(In(0), id), Pull<FloatArray>(In(1), id)};
+    Pair parts{Pull<FloatArray>(In(kReal), id), Pull<FloatArray>(In(kImaginary), id)};
     FillUp(parts);
     const auto& [realParts, imaginaryParts] = parts;
     const size_t count = std::bit_floor(realParts.size());
@@ -32,8 +32,8 @@ void CInstComplexTransform::L2R_Trigger(int id, int)
     std::vector<double> real(realParts.begin(), realParts.begin() + count);
     std::vector<double> imaginary(imaginaryParts.begin(), imaginaryParts.begin() + count);
     ComplexFFT(m_direction, real, imaginary);
-    m_pair[0].assign(real.begin(), real.end());
-    m_pair[1].assign(imaginary.begin(), imaginary.end());
+    m_pair[kReal].assign(real.begin(), real.end());
+    m_pair[kImaginary].assign(imaginary.begin(), imaginary.end());
     AnnounceOutputs();
 }
 

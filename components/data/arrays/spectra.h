@@ -32,6 +32,8 @@ protected:
     }
 
 private:
+    enum { kReal, kImaginary };
+
     void L2R_Trigger(int id, int in) override;
 
     FftDirection m_direction;

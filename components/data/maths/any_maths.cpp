@@ -54,16 +54,16 @@ CInstAnyOperator::CInstAnyOperator(const Placement& placement, const Operation& 
 
 bool CInstAnyOperator::HasGraph() const
 {
-    return In(0).GetType() == m_operation.graphType && In(1).GetType() == Type::Float;
+    return In(kFirst).GetType() == m_operation.graphType && In(kSecond).GetType() == Type::Float;
 }
 
 void CInstAnyOperator::L2R_Trigger(int id, int in)
 {
-    if (!m_trigger.Enter(id) || (in == 1 && !m_operation.secondInputTriggers))
+    if (!m_trigger.Enter(id) || (in == kSecond && !m_operation.secondInputTriggers))
         return;
-    if (const FloatArray* graph = HasGraph() ? In(0).GetGraph(id) : nullptr) {
+    if (const FloatArray* graph = HasGraph() ? In(kFirst).GetGraph(id) : nullptr) {
         m_graph = FloatArray(*graph);
-        const float operand = In(1).GetFloat(id);
+        const float operand = In(kSecond).GetFloat(id);
         for (float& value : *m_graph)
             value = m_operation.onFloats(value, operand);
     }
@@ -82,7 +82,7 @@ void CInstAnyOperator::OnOutputLinksChanged(int out)
 
 void CInstAnyOperator::Refresh()
 {
-    OnInputLinksChanged(0);
-    OnInputLinksChanged(1);
+    OnInputLinksChanged(kFirst);
+    OnInputLinksChanged(kSecond);
     OnOutputLinksChanged(0);
 }

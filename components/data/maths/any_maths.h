@@ -24,6 +24,8 @@ protected:
     CInstAnyOperator(const Placement& placement, const Operation& operation);
 
 private:
+    enum { kFirst, kSecond };
+
     bool HasGraph() const;
 
     void L2R_Trigger(int id, int in) override;

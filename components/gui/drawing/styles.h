@@ -104,9 +104,12 @@ public:
     using StyleMaker::StyleMaker;
 
 private:
+    enum { kAlpha, kRed, kGreen, kBlue };
+
     std::optional<Colour> R2L_GetColor(int id, int out) override
     {
-        const std::array channels{In(0).GetInt(id), In(1).GetInt(id), In(2).GetInt(id), In(3).GetInt(id)};
+        const std::array channels{In(kAlpha).GetInt(id), In(kRed).GetInt(id), In(kGreen).GetInt(id),
+                                  In(kBlue).GetInt(id)};
         return std::apply(Colour::FromChannels, channels);
     }
 };
@@ -128,8 +131,10 @@ public:
     using StyleMaker::StyleMaker;
 
 private:
+    enum { kX, kY, kWidth, kHeight };
+
     std::optional<RectF> R2L_GetArea(int id, int out) override
     {
-        return RectF{In(0).GetFloat(id), In(1).GetFloat(id), In(2).GetFloat(id), In(3).GetFloat(id)};
+        return RectF{In(kX).GetFloat(id), In(kY).GetFloat(id), In(kWidth).GetFloat(id), In(kHeight).GetFloat(id)};
     }
 };
