@@ -33,8 +33,11 @@ void Store(ArchiveWriter& archive, const T& value)
 {
     if constexpr (IsArray<T>) {
         archive.WriteI32(value.size());
-        for (const auto& element : value)
-            Store(archive, element);
+        if constexpr (std::is_arithmetic_v<typename T::value_type>)
+            archive.WriteBytes({reinterpret_cast<const uint8_t*>(value.data()), std::span(value).size_bytes()});
+        else
+            for (const auto& element : value)
+                Store(archive, element);
     } else if constexpr (std::is_same_v<T, std::string>) {
         archive.WriteText(value);
     } else {

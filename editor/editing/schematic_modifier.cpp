@@ -10,6 +10,7 @@
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wiring/can_link.h"
+#include "model/wiring/journey.h"
 
 #include <map>
 
@@ -302,6 +303,7 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
     const StringArray values = inst.PropGetValues();
     if (!snapshot || values == before)
         return;
+    const Journey::Errand errand;
     // What is set on a module's panel is that copy's own, like its knobs.
     CInstCustom& module = m_synth.GetCurrentModule();
     if (module.Contents().Holds(inst))
@@ -321,6 +323,7 @@ void CSchematicModifier::OnChangedForGood()
 
 void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)
 {
+    const Journey::Errand errand;
     CInstCustom& shown = m_synth.GetCurrentModule();
     const Snapshot before = TakeSnapshot(m_synth.Root());
     const auto asAction = [&] { return Action(name, shown, before, TakeSnapshot(m_synth.Root())); };
@@ -358,6 +361,7 @@ CInstCustom* CSchematicModifier::Redo()
 
 CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
+    const Journey::Errand errand;
     if (!action.IsEmpty())
         action.GoTo(side, m_synth.Root(), {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
     m_synth.SetModified(!m_history.IsClean());

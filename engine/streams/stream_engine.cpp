@@ -16,6 +16,8 @@ namespace {
 
 /// A selector whose index is another at every pull would never let a relink end.
 constexpr int kMostReLinksInARow = 8;
+/// An event that comes by a thousand ways, or goes round a loop, must not cost a thousand compiles.
+constexpr int kMostCompilesInAnErrand = 16;
 
 void RefreshComponents(const CInstCustom& module)
 {
@@ -37,9 +39,11 @@ void StreamEngine::OnCompile()
     m_compileWanted = true;
     if (IsSuspended() || m_compiling)
         return;
+    if (PutsOff())
+        return Install(nullptr);
     {
         const ScopedValue compiling(m_compiling, true);
-        const auto apart = Journey::Apart();
+        const Journey::Detour detour;
         m_compileWanted = false;
         m_reLinkWanted.reset();
         Install(BuildProgram());
@@ -48,12 +52,30 @@ void StreamEngine::OnCompile()
     CatchUp();
 }
 
+bool StreamEngine::PutsOff()
+{
+    const Journey& journey = Journey::current;
+    if (m_lastErrand != journey.GetErrandNumber())
+        m_compilesInErrand = 0;
+    m_lastErrand = journey.GetErrandNumber();
+    if (!journey.IsUnderWay() || ++m_compilesInErrand <= kMostCompilesInAnErrand)
+        return false;
+    m_workPutOff.Ring();
+    return true;
+}
+
+void StreamEngine::DoWhatWasPutOff()
+{
+    if (!m_compiling && (m_compileWanted || m_reLinkWanted))
+        CatchUp();
+}
+
 /// A component that is asked for a value in the middle of a pass may switch, or change its code.
 void StreamEngine::CatchUp()
 {
     for (int round = 0; round < kMostReLinksInARow && m_reLinkWanted && m_program && !m_compileWanted; ++round) {
         const ScopedValue compiling(m_compiling, true);
-        const auto apart = Journey::Apart();
+        const Journey::Detour detour;
         if (IsSuspended() || !TryToReLink(*std::exchange(m_reLinkWanted, std::nullopt)))
             m_compileWanted = true;
     }
@@ -100,7 +122,7 @@ void StreamEngine::ReLink(int id, Rerouted section)
         return;
     if (m_reLinkWanted != Rerouted::MonoSection) // which includes the other
         m_reLinkWanted = section;
-    if (!m_compiling)
+    if (!m_compiling && !PutsOff())
         CatchUp();
     // Only now: the listing may have set off another relink, and that one makes the components forget this pass. Were
     // it forgotten here too, it would come back by each way that there is, and set off the next.
@@ -155,7 +177,7 @@ bool StreamEngine::BetweenCompiles(const std::function<void()>& passes)
         return false;
     {
         const ScopedValue compiling(m_compiling, true);
-        const auto apart = Journey::Apart();
+        const Journey::Detour detour;
         passes();
     }
     if (m_compileWanted || m_reLinkWanted)

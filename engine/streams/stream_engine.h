@@ -110,6 +110,9 @@ private:
     std::unique_ptr<StreamProgram> BuildProgram();
     void Install(std::shared_ptr<StreamProgram> program);
     void CatchUp();
+    /// Counts a compile or a relink. True when events have asked for too many: then one follows when they are over.
+    bool PutsOff();
+    void DoWhatWasPutOff();
     /// False when the layout has changed, so that only a compile will do.
     bool TryToReLink(Rerouted section);
     void Translate();
@@ -137,6 +140,9 @@ private:
     bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
     std::optional<Rerouted> m_reLinkWanted;
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
+    uint64_t m_lastErrand = 0;
+    int m_compilesInErrand = 0;
+    Doorbell m_workPutOff{[this] { DoWhatWasPutOff(); }};
     std::vector<VoiceEvent> m_endedVoices;
     std::vector<WeakRef<CInstDynBase2>> m_usersToTell;
 };

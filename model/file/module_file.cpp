@@ -4,6 +4,7 @@
 #include "model/inst_ref.h"
 #include "model/module/module.h"
 #include "model/wireless/matching.h"
+#include "model/wiring/journey.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/settings.h"
@@ -114,6 +115,7 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std:
     ArchiveReader archive(stream);
     const ModuleHeader header = ModuleHeader::Load(archive);
 
+    const Journey::Errand errand;
     Remarks remarks;
     auto synth = std::make_unique<CSynth>(factory);
     synth->SetFilePath(path);

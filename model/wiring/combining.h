@@ -21,6 +21,7 @@ AnswerOf<Call> Over(CLink& link, Call& call)
 template <class Call>
 void Each(const LinkList& links, Call call)
 {
+    const Journey::Errand errand;
     WalkChangingList(links, [&](CLink& link) {
         Over(link, call);
         return true;

@@ -14,7 +14,7 @@ namespace {
 /// in if each round holds one, on the way back if each doubles it.
 std::optional<std::string> JoinTexts(const LinkList& links, int id, CInstReference* reference)
 {
-    constexpr size_t kLongest = 16 << 20;
+    constexpr size_t kLongest = 16 << 20, kLongestInLoop = 256 << 10;
     static size_t heldByAllJoins = 0;
 
     std::string text;
@@ -30,6 +30,8 @@ std::optional<std::string> JoinTexts(const LinkList& links, int id, CInstReferen
         else if ((fits = text.size() + piece.size() <= kLongest))
             text += piece;
     });
+    if (const Journey& journey = Journey::current; journey.IsInLoop())
+        fits &= text.size() <= kLongestInLoop && !journey.IsOverdue();
     return fits ? std::optional(std::move(text)) : std::nullopt;
 }
 
@@ -48,7 +50,7 @@ auto CInstInput::ElementWise(const LinkList& links, Call call)
 
     Array sum; // apart from the kept one, since a loop may come by here again meanwhile
     Each(links, [&](CLink& link) {
-        if (const Array* array = call(link)) {
+        if (const Array* array = call(link); array && !Journey::current.IsOverdue()) {
             sum.resize(std::max(sum.size(), array->size()));
             for (size_t i = 0; i < array->size(); ++i)
                 sum[i] += (*array)[i];
@@ -88,16 +90,19 @@ bool CInstInput::GetBoolean(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    static std::pair<const CInstInput*, uint64_t> overflowed; // it stays empty for the rest of that journey
     const Journey& journey = Journey::current;
-    if (!journey.IsUnderWay() || overflowed.first != this || overflowed.second != journey.GetNumber())
-        if (std::optional<std::string> text = JoinTexts(Links(), id, reference); text && !journey.IsOverdue())
+    if (!journey.IsUnderWay() || m_textlessJourney != journey.GetNumber())
+        if (std::optional<std::string> text = JoinTexts(Links(), id, reference))
             return std::move(*text);
+    GiveUpOnText();
+    return {};
+}
 
-    overflowed = {this, journey.GetNumber()};
+void CInstInput::GiveUpOnText()
+{
+    m_textlessJourney = Journey::current.GetNumber();
     for (CLink* link : Links())
         link->SetFrozen(true);
-    return {};
 }
 
 int CInstInput::BusGetInt(BusName bus, int id)

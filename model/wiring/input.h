@@ -23,6 +23,8 @@ public:
     {
         return GetString(id, nullptr);
     }
+    /// For a text that a loop has made too long: the links freeze, and answer nothing for the rest of the journey.
+    void GiveUpOnText();
 
     /// None without links.
     ConnectorType GetFirstSourceType() const;
@@ -41,4 +43,5 @@ private:
 
     std::unique_ptr<ArrayMix> m_arrayMix;
     std::unique_ptr<StreamMix> m_streamMix;
+    uint64_t m_textlessJourney = 0;
 };

@@ -8,8 +8,17 @@ namespace {
 /// A link is within itself a few times without any loop: a trigger is answered by a pull, a click by a redraw.
 constexpr int kRoundsOfALoop = 6;
 constexpr std::chrono::milliseconds kTimeForALoop{250};
+/// A loop that has used up its time is often set off again at once, by a ticker, and the window must still answer.
+constexpr std::chrono::milliseconds kWariness{1000}, kTimeWhileWary{25};
 
 uint64_t lastNumber = 0;
+Clock::time_point waryUntil;
+
+Clock::time_point NewDeadline()
+{
+    const Clock::time_point now = Clock::now();
+    return now + (now < waryUntil ? kTimeWhileWary : kTimeForALoop);
+}
 
 /// A loop passes every depth, so it is enough to look at some; at fewer where a look is long, as in a chain of streams.
 bool IsWorthALook(size_t depth)
@@ -22,18 +31,56 @@ bool IsWorthALook(size_t depth)
 
 Journey Journey::current;
 
+void Journey::RenewAllowance()
+{
+    m_allowance = {.errand = ++lastNumber};
+}
+
 void Journey::Enter(const CLink* link)
 {
-    if (m_path.empty()) {
-        m_number = ++lastNumber;
-        m_deadline = {};
-        m_hasFrozen = false;
-    }
-    m_path.push_back(link);
+    auto& [number, path, loopDepth, loopStart] = m_way;
+    if (IsIdle())
+        RenewAllowance();
+    if (path.empty())
+        number = ++lastNumber;
+    path.push_back(link);
 
-    if (m_loopDepth != 0 || !IsWorthALook(m_path.size()) || std::ranges::count(m_path, link) < kRoundsOfALoop)
+    if (loopDepth != 0 || !IsWorthALook(path.size()) || std::ranges::count(path, link) < kRoundsOfALoop)
         return;
-    m_loopDepth = m_path.size();
-    if (!m_hasFrozen)
-        m_deadline = Clock::now() + kTimeForALoop;
+    loopDepth = path.size();
+    if (loopStart != 0) // another branch of the same loop
+        return;
+    loopStart = std::ranges::find(path, link) - path.begin() + 1;
+    if (!m_allowance.hasFrozen)
+        m_allowance.deadline = NewDeadline();
+}
+
+void Journey::NoteFrozenLink()
+{
+    if (!std::exchange(m_allowance.hasFrozen, true) && m_way.loopStart == 0)
+        m_allowance.deadline = NewDeadline();
+    if (m_allowance.lineage)
+        *m_allowance.lineage->m_hasRunAway = true;
+    if (m_way.loopDepth != 0)
+        m_way.loopDepth = m_way.loopStart; // its values may grow on the way back, to the very end
+    if (IsOverdue())
+        waryUntil = Clock::now() + kWariness;
+}
+
+std::optional<Journey::Lineage> Journey::HandDown()
+{
+    if (IsIdle())
+        return Lineage();
+    std::optional<Lineage>& lineage = m_allowance.lineage;
+    if (!lineage)
+        *lineage.emplace().m_hasRunAway = m_allowance.hasFrozen;
+    return m_allowance.isHeir && lineage->HasRunAway() ? std::nullopt : lineage;
+}
+
+Journey::Errand::Errand(const Lineage& lineage) : Errand()
+{
+    Allowance& allowance = current.m_allowance;
+    allowance.lineage = lineage;
+    allowance.isHeir = true;
+    allowance.hasFrozen |= lineage.HasRunAway();
 }

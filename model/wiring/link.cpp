@@ -137,4 +137,5 @@ void CLink::FreezeThoseThatPushed(const LinkList& links, int id)
 {
     for (CLink* link : links)
         link->m_frozen |= link->m_pushes.id == id;
+    Journey::current.NoteFrozenLink();
 }

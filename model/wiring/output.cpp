@@ -37,6 +37,8 @@ void CInstOutput::SendTrigger(int id)
 {
     {
         const auto fanOut = GetOwner().GetSynth().TriggerFanOut(Links().size());
+        const Journey::Errand errand;
+        const ScopedValue sending(m_sendsInErrand, Journey::current.GetErrandNumber());
         Each(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
                 CallOwner<&CInst::L2R_Trigger>(link.End(), id);
@@ -48,6 +50,11 @@ void CInstOutput::SendTrigger(int id)
     for (const auto& [sink, offset] : m_hook->slots)
         if (sink)
             sink->SetFloatAtOffset(offset, value);
+}
+
+bool CInstOutput::IsSending() const
+{
+    return Journey::current.IsUnderWay() && m_sendsInErrand == Journey::current.GetErrandNumber();
 }
 
 void CInstOutput::MouseEvent(int id, CMouseMsg& message)

@@ -18,6 +18,9 @@ public:
 #define PUSH(operation, Entry, Result, parameters, ...) Result Entry parameters;
 #include "model/wiring/routes.def"
 
+    /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
+    bool IsSending() const;
+
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);
     int GetInt(int id);
@@ -40,4 +43,5 @@ private:
     ValueHook& Hook();
 
     std::unique_ptr<ValueHook> m_hook;
+    uint64_t m_sendsInErrand = 0;
 };

@@ -16,13 +16,14 @@ ExecutableMemory::ExecutableMemory(size_t capacity) : m_pages((capacity + kPage 
 ExecutableMemory::~ExecutableMemory()
 {
     if (m_pages.Begin())
-        mprotect(m_pages.Begin().Get(), m_pages.Size(), PROT_READ | PROT_WRITE);
+        mprotect(m_pages.Begin().Get(), m_codeSize, PROT_READ | PROT_WRITE);
 }
 
 void ExecutableMemory::Fill(ByteSpan code)
 {
     assert(code.size() <= m_pages.Size());
+    m_codeSize = code.size();
     std::ranges::copy(code, m_pages.Begin().Get());
-    if (mprotect(m_pages.Begin().Get(), m_pages.Size(), PROT_READ | PROT_EXEC) != 0)
+    if (mprotect(m_pages.Begin().Get(), m_codeSize, PROT_READ | PROT_EXEC) != 0)
         throw std::system_error(errno, std::generic_category(), "The system refuses memory for machine code");
 }

@@ -22,4 +22,5 @@ public:
 
 private:
     LowBlock m_pages;
+    size_t m_codeSize = 0;
 };

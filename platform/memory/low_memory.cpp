@@ -61,8 +61,8 @@ std::span<uint8_t> DropPages(std::span<uint8_t> block)
 void Clear(std::span<uint8_t> block)
 {
     const std::span<uint8_t> zeros = DropPages(block);
-    std::fill(block.data(), zeros.data(), 0);
-    std::fill(zeros.data() + zeros.size(), block.data() + block.size(), 0);
+    std::fill(block.data(), zeros.data(), uint8_t{0});
+    std::fill(zeros.data() + zeros.size(), block.data() + block.size(), uint8_t{0});
 }
 
 class Arena {

@@ -124,6 +124,53 @@ TEST_F(Loops, ACostlyLoopFreezesLongBeforeItsCountsAreUsedUp)
     }
 }
 
+TEST_F(Loops, ThoseThatOneEventSetsOffShareTheirTime)
+{
+    Probe& source = Source(Trigger);
+    int rounds = 0;
+    for (int loops = 0; loops < 20; ++loops) {
+        Probe& loop = *Ring(Trigger, 1).front();
+        Link(source, loop);
+        loop.onTrigger = [&](int id) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            if (++rounds < 2000) // enough to tell
+                loop.Out(0).SendTrigger(id);
+        };
+    }
+    for (const int allowed : {250, 25}) { // the second time, they are known
+        rounds = 0;
+        source.Out(0).SendTrigger(NewId());
+        EXPECT_LE(rounds, allowed + 20 * 8);
+        EXPECT_EQ(FrozenLinks(), 20);
+    }
+}
+
+TEST_F(Loops, ATextThatGrowsByOneRoundAtEachEventEndsEmptyToo)
+{
+    CInst &text = *root.AddInst(Kind::String, {}), &twice = *root.AddInst(Kind::StringAdd, {});
+    Link(text, twice, 0);
+    Link(text, twice, 1);
+    Link(twice, text);
+    text.PropSetValues({"echo"});
+    size_t longest = 0;
+    for (int event = 0; event < 20; ++event) {
+        text.Out(0).SendTrigger(NewId());
+        longest = std::max(longest, text.Out(0).GetString(NewId()).size());
+    }
+    EXPECT_EQ(longest, 64u << 10);
+}
+
+TEST_F(Loops, AListThatWasPulledOutlastsANewText)
+{
+    CInst &text = *root.AddInst(Kind::String, {}), &split = *root.AddInst(Kind::StringArraySplit, {});
+    Probe& position = Source(Int);
+    text.PropSetValues({"a,b,c"});
+    Link(text, split, 0);
+    Link(position, split, 1);
+    position.onGetInt = [&](int) { return text.PropSetValues({"x,y,z"}), 2; };
+    EXPECT_EQ(*split.R2L_GetStringArray(NewId(), 0), (::StringArray{"a", "b"}));
+}
+
 TEST_F(Loops, LongWorkWithoutALoopIsNotCutShort)
 {
     std::vector<Probe*> chain{&Source(Int)};

@@ -82,13 +82,6 @@ void CInstBusBox::FollowLinks(int changed)
     }
 }
 
-bool CInstBusBox::RefreshAtTrigger(int id)
-{
-    const StringArray before = m_names;
-    Refresh();
-    return m_namesTrigger.Enter(id) || m_names != before;
-}
-
 void CInstBusBox::ResetVoices()
 {
     if (!GetSynth().IsLoading())

@@ -23,9 +23,6 @@ protected:
 
     /// Reads the names anew, and has the branches follow.
     void Refresh() override;
-    /// The same at a trigger. False when that event has come by before and brings no other names: in a loop it comes a
-    /// thousand times, and each must not cost a compile.
-    bool RefreshAtTrigger(int id);
     /// The same without reading, after a change of links at this branch.
     void FollowLinks(int branch);
     /// Gives a channel the type that its links ask for.
@@ -42,7 +39,6 @@ private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
     void DrawTag(Graphics& graphics, float zoom, PointF at, int branch) const;
 
-    OncePerId m_namesTrigger;
     bool m_parsed = false;
     StringArray m_names;
     std::unordered_map<std::string, std::vector<int>> m_channelsByName;

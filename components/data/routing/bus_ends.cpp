@@ -32,8 +32,8 @@ void CInstBusGroup::OnInputLinksChanged(int in)
 void CInstBusGroup::L2R_Trigger(int id, int in)
 {
     if (in == kNames) {
-        if (RefreshAtTrigger(id))
-            ResetVoices();
+        Refresh();
+        ResetVoices();
     } else if (in < InputCount()) {
         Out(0).BusTriggerId(In(in).GetName(), id);
     }
@@ -150,12 +150,13 @@ void CInstBusEnd::SettleType(int channel)
 
 void CInstBusEnd::L2R_Trigger(int id, int in)
 {
-    const bool isNews = in == kNames && RefreshAtTrigger(id);
+    if (in == kNames)
+        Refresh();
     for (int out = 0; out < ChannelCount(); ++out)
         Out(out).SendTrigger(id);
 
     const auto mayBeStream = [](const auto& out) { return IsStream(out->GetType()) || !IsSettled(out->GetType()); };
-    if (isNews && std::ranges::any_of(Outputs(), mayBeStream))
+    if (in == kNames && std::ranges::any_of(Outputs(), mayBeStream))
         ResetVoices();
 }
 

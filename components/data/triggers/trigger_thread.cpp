@@ -17,12 +17,13 @@ class TriggerThreads : public SynthService {
 public:
     explicit TriggerThreads(CSynth& synth) : m_synth(synth) {}
 
-    /// False when there are too many already.
+    /// False when there are too many already, or a loop makes ever more.
     bool Start(CInst& source)
     {
-        if (m_threads.size() >= kMostThreads || m_synth.IsClosing())
+        const std::optional lineage = Journey::current.HandDown();
+        if (!lineage || m_threads.size() >= kMostThreads || m_synth.IsClosing())
             return false;
-        m_threads.emplace_back(*this, source).alarm.StartOnce({});
+        m_threads.emplace_back(*this, source, *lineage).alarm.StartOnce({});
         return true;
     }
 
@@ -46,10 +47,14 @@ private:
     static constexpr size_t kMostThreads = 1024;
 
     struct Thread {
-        Thread(TriggerThreads& all, CInst& source) : source(&source), alarm([&all, this] { all.Wake(*this); }) {}
+        Thread(TriggerThreads& all, CInst& source, Journey::Lineage lineage)
+            : source(&source), lineage(std::move(lineage)), alarm([&all, this] { all.Wake(*this); })
+        {
+        }
         bool IsCalling() const { return fiber && fiber->IsCalling(); }
 
         WeakRef<CInst> source;
+        Journey::Lineage lineage;
         Timer alarm;
         std::optional<Fiber> fiber; ///< once it has begun
         bool inFanOut = false;
@@ -57,13 +62,26 @@ private:
 
     void Wake(Thread& thread)
     {
-        if (CInst* source = thread.fiber ? nullptr : thread.source.Get())
-            thread.fiber.emplace([source] { source->Out(0).SendTrigger(source->NewTriggerId()); });
+        if (!thread.fiber && thread.source)
+            Begin(thread);
 
-        const auto apart = Journey::Apart();
+        const ScopedValue<Journey> itsOwn(Journey::current, {});
         const auto fanOut = m_synth.TriggerFanOut(thread.inFanOut ? 2 : 1);
         if (!thread.fiber || thread.fiber->Resume())
             m_threads.remove_if([&](const Thread& other) { return &other == &thread; });
+    }
+
+    void Begin(Thread& thread)
+    {
+        CInst* const source = thread.source.Get();
+        if (thread.lineage.HasRunAway()) // of a loop's thousand triggers, one will do
+            m_threads.remove_if([&](const Thread& other) {
+                return &other != &thread && !other.fiber && other.source.Get() == source && other.lineage.HasRunAway();
+            });
+        thread.fiber.emplace([source, &thread] {
+            const Journey::Errand errand(thread.lineage);
+            source->Out(0).SendTrigger(source->NewTriggerId());
+        });
     }
 
     /// The sleepers stand within components, and must get out while those are there.

@@ -3,6 +3,7 @@
 #include "components/gui/edits/typed_texts.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
+#include "model/wiring/journey.h"
 #include "platform/files/archive.h"
 #include "platform/files/parse_path.h"
 #include "platform/scope.h"
@@ -13,6 +14,7 @@
 auto Chooser::Ask(auto dialog, const auto& question)
 {
     const ScopedValue open(m_isOpen, true);
+    const Journey::Rest rest;
     return dialog(GetDialogParent(GetSynth()), question);
 }
 

@@ -7,6 +7,7 @@
 #include "model/panel/mouse_holders.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
+#include "model/wiring/journey.h"
 #include "platform/drawing/graphics.h"
 #include "platform/widgets/dialogs.h"
 #include "platform/widgets/in_place_editor.h"
@@ -87,6 +88,7 @@ void CInstCustomDlg::L2R_Trigger(int id, int in)
     Window* parent = GetDialogParent(GetSynth());
     const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
     m_open.push_back(&dialog.GetWindow());
+    const Journey::Rest rest;
     RunModal(parent, dialog.GetWindow());
     EndInPlaceEdit();
     m_open.pop_back();

@@ -7,6 +7,7 @@
 #include "model/references/reference.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
+#include "model/wiring/link.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/archive.h"
 #include "platform/files/settings.h"
@@ -73,7 +74,9 @@ void CInstEditBase::SendToOutput(int id)
 
 void CInstEditBase::CatchUp(int id)
 {
-    if (m_pull.Enter(id) && id != m_lastSendId && InTriggerFanOut() && In(0).IsLinked())
+    if (!m_pull.Enter(id) || id == m_lastSendId || !InTriggerFanOut())
+        return;
+    if (In(0).IsLinked() && std::ranges::none_of(In(0).Links(), &CLink::IsFrozen)) // a loop gets no further round
         Read(In(0), id);
 }
 

@@ -18,15 +18,15 @@ const Value& Kept(const std::string& text, std::optional<Value>& reading, Read r
 
 /// Null for an empty list.
 template <class Array, class ReadElement>
-const Array* KeptList(const std::string& text, std::optional<Array>& reading, ReadElement readElement)
+const Array* KeptList(const std::string& text, const Array*& reading, auto& lists, ReadElement readElement)
 {
-    const Array& array = Kept(text, reading, [&](std::string_view list) {
-        Array elements;
-        for (const std::string& element : ParseListText(list))
+    if (!reading) {
+        Array& elements = std::get<Array>(lists) = Array();
+        for (const std::string& element : ParseListText(text))
             elements.push_back(readElement(element));
-        return elements;
-    });
-    return array.empty() ? nullptr : &array;
+        reading = &elements;
+    }
+    return reading->empty() ? nullptr : reading;
 }
 
 std::optional<std::string> DescriptionOf(const MidiMessage& message)
@@ -90,15 +90,26 @@ RectF TextValue::AsArea()
 
 const FloatArray* TextValue::AsFloats()
 {
-    return KeptList(m_text, m_readings.floats, LeadingReal);
+    return KeptList(m_text, m_readings.floats, m_lists, LeadingReal);
 }
 
 const IntArray* TextValue::AsInts()
 {
-    return KeptList(m_text, m_readings.ints, LeadingInt);
+    return KeptList(m_text, m_readings.ints, m_lists, LeadingInt);
 }
 
 const StringArray* TextValue::AsStrings()
 {
-    return KeptList(m_text, m_readings.strings, [](const std::string& element) { return element; });
+    return KeptList(m_text, m_readings.strings, m_lists, [](const std::string& element) { return element; });
+}
+
+std::string PullTextFor(const TextValue& held, CInstInput& input, int id)
+{
+    // Such a loop may go only one round for each event, so that no link ever counts it.
+    constexpr size_t kLongestFedBack = 64 << 10;
+    std::string text = input.GetString(id);
+    if (!input.GetOwner().Out(0).IsSending() || text.size() <= std::max(kLongestFedBack, held.Get().size()))
+        return text;
+    input.GiveUpOnText();
+    return {};
 }

@@ -28,14 +28,18 @@ private:
         std::optional<RectF> area;
         std::optional<Pen> pen;
         std::optional<Font> font;
-        std::optional<FloatArray> floats;
-        std::optional<IntArray> ints;
-        std::optional<StringArray> strings;
+        const FloatArray* floats = nullptr;
+        const IntArray* ints = nullptr;
+        const StringArray* strings = nullptr;
     };
 
     std::string m_text;
     Readings m_readings;
+    std::tuple<FloatArray, IntArray, StringArray> m_lists; ///< they stay: who pulled one may hold it over a new text
 };
+
+/// What a box's input offers in place of its text. Nothing, when that has come round a loop and is growing without end.
+std::string PullTextFor(const TextValue& held, CInstInput& input, int id);
 
 /// Has a component answer with its text whatever it is asked for.
 template <class Base>

@@ -2,6 +2,7 @@
 
 #include "engine/devices/midi/held_keys.h"
 #include "model/inst.h"
+#include "model/wiring/journey.h"
 
 /// A component that sends MIDI. When it leaves the schematic it ends the notes that it has begun, since
 /// their note-offs would no longer get through.
@@ -12,6 +13,8 @@ public:
 protected:
     void Send(int id, const MidiMessage& message)
     {
+        if (Journey::current.IsOverdue()) // no link would carry it
+            return;
         m_heldKeys.Follow(message);
         Deliver(id, message);
     }

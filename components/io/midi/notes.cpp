@@ -2,6 +2,7 @@
 
 #include "asm/tables/shared_tables.h"
 #include "model/synth.h"
+#include "model/wiring/link.h"
 #include "platform/midi/note_names.h"
 
 // Note Event
@@ -15,8 +16,8 @@ void CInstNoteEvent::L2R_Trigger(int id, int in)
 {
     if (in != kSend)
         m_settings[in] = in == kChannel && !In(in).IsLinked() ? 1 : In(in).GetInt(id);
-    else if (IsLive())
-        Play();
+    else if (IsLive() && !Play())
+        CLink::FreezeThoseThatPushed(In(kSend).Links(), id);
 }
 
 void CInstNoteEvent::Refresh()
@@ -25,16 +26,23 @@ void CInstNoteEvent::Refresh()
         L2R_Trigger(NewTriggerId(), in);
 }
 
-void CInstNoteEvent::Play()
+bool CInstNoteEvent::Play()
 {
+    constexpr size_t kMostNotes = 2048;
+    const std::optional lineage = Journey::current.HandDown();
+    if (!lineage || m_sounding.size() >= kMostNotes)
+        return false;
+
     const int16_t channel = m_settings[kChannel], note = m_settings[kNote], velocity = m_settings[kVelocity];
     const auto timer = m_sounding.emplace(m_sounding.end());
-    timer->emplace([this, timer, channel, note] {
+    timer->emplace([this, timer, channel, note, lineage] {
+        const Journey::Errand errand(*lineage);
         m_sounding.erase(timer);
         Send(NewTriggerId(), {MidiMessage::kNoteOff, channel, note});
     });
     (*timer)->StartOnce(std::chrono::milliseconds(std::max(m_settings[kDuration], 0)));
     Send(NewTriggerId(), {MidiMessage::kNoteOn, channel, note, velocity});
+    return true;
 }
 
 void CInstNoteEvent::Unregister()

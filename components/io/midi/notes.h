@@ -17,7 +17,8 @@ private:
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;
     void Unregister() override;
-    void Play();
+    /// False when a loop makes ever more notes.
+    bool Play();
 
     int m_settings[kSend] = {1, 64, 127, 500};
     std::list<std::optional<Timer>> m_sounding;

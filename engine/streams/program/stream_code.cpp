@@ -22,6 +22,7 @@ void StreamCode::Compile(Counting counting, const EmitStage& emitStage)
     emitStage(kStageInit, m_init);
     AssembleEpilogue(m_init);
 
+    m_listing.clear(); // a component may have asked for it halfway
     if (IsComplete())
         Load();
 }
@@ -39,6 +40,13 @@ void StreamCode::Load()
 void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
 {
     RunCode(m_initFunction->Entry(), block.Address(), counter);
+}
+
+const std::string& StreamCode::Listing() const
+{
+    if (m_listing.empty())
+        m_listing = ListingOf(m_init.Bytes(), m_sample.Bytes());
+    return m_listing;
 }
 
 std::string StreamCode::ListingOf(ByteSpan init, ByteSpan sample)

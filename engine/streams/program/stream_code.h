@@ -4,6 +4,7 @@
 #include "asm/running/loader.h"
 #include "engine/streams/program/data_block.h"
 
+#include <array>
 #include <functional>
 #include <string>
 
@@ -32,16 +33,19 @@ public:
     ByteSpan SampleBytes() const { return m_sample.Bytes(); }
     int InitCodeSize() const { return m_init.Size(); }
     int CodeSize() const { return m_sample.Size(); }
-    std::string Listing() const { return ListingOf(m_init.Bytes(), m_sample.Bytes()); }
+    const std::string& Listing() const;
     static std::string ListingOf(ByteSpan init, ByteSpan sample);
 
 private:
     void Load();
 
     // The code as it is measured and listed,
-    std::unique_ptr<uint8_t[]> m_bytes = std::make_unique_for_overwrite<uint8_t[]>(2 * kCapacity);
-    CodeBuffer m_init{{&m_bytes[0], kCapacity}};
-    CodeBuffer m_sample{{&m_bytes[kCapacity], kCapacity}};
+    using Room = std::array<uint8_t, kCapacity>;
+    std::unique_ptr<Room> m_initRoom = std::make_unique_for_overwrite<Room>();
+    std::unique_ptr<Room> m_sampleRoom = std::make_unique_for_overwrite<Room>();
+    CodeBuffer m_init{*m_initRoom};
+    CodeBuffer m_sample{*m_sampleRoom};
+    mutable std::string m_listing; ///< from its first need
 
     // and as it runs.
     std::optional<ExecutableMemory> m_initFunction;

@@ -5,6 +5,7 @@
 #include "support/schematic.h"
 
 #include "catalogue/symbol.h"
+#include "model/messages/midi_message.h"
 #include "model/wiring/link.h"
 #include "platform/text/text.h"
 #include "platform/threads/timer.h"
@@ -143,6 +144,35 @@ TEST_F(TriggerThread, AnEndlessLoopEndsOnItsStackToo)
     Fire(thread);
     After(1ms);
     EXPECT_TRUE(loop.IsFrozen());
+}
+
+TEST_F(Timing, ALoopThatDoublesWhatIsLeftForLaterDiesOutAndAPlainOneGoesOn)
+{
+    for (const Kind kind : {Kind::TriggerThread, Kind::NoteEvent}) {
+        for (const int branches : {1, 2}) {
+            const auto inst = root.Add(kind);
+            const int in = inst->InputCount() - 1;
+            if (kind == Kind::NoteEvent)
+                root.Add(Kind::Int).Holding(1) >> inst["Time"];
+            Probe& probe = Log(inst).As<Probe>();
+            int rounds = 0;
+            probe.onTrigger = [&](int) {
+                for (int branch = 0; branch < branches && ++rounds < 100'000; ++branch)
+                    Fire(inst, in);
+            };
+            probe.onMidi = [&](const MidiMessage& message) {
+                if (message.status == MidiMessage::kNoteOff)
+                    probe.onTrigger(0);
+            };
+            Fire(inst, in);
+            After(30ms);
+            EXPECT_LT(std::exchange(rounds, 0), 20'000);
+            After(30ms);
+            EXPECT_EQ(rounds, branches == 1 ? 30 : 0);
+            root->Contents().DeleteInst(probe);
+            root->Contents().DeleteInst(*inst);
+        }
+    }
 }
 
 /// Every output is linked back to every input, and then one of those is triggered.

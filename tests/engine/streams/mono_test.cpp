@@ -31,6 +31,24 @@ TEST_F(MonoStreams, AnEmptyOutputIsSilentAndListsOnlyTheFrame)
                                         "***** Init ***** \r\npush ebp"));
 }
 
+TEST_F(MonoStreams, AnEventThatAsksForAThousandCompilesGetsAFewAndOneWhenItIsOver)
+{
+    const auto loop = root.Add(Kind::IntLoop), start = root.Add(Kind::TriggerButton);
+    root.Add(Kind::Int).Holding(1000) >> loop["N"];
+    start >> loop["Start"];
+    loop[1] >> root.Add(Kind::ClearAudio);
+    const auto compiles = root.Add(Kind::PolyToMono)[1] >> root.Add(Kind::Counter);
+    Text(0, kCounter) >> out;
+    root.Finish();
+    Play(1);
+
+    const int before = compiles->Out(0).GetInt(0);
+    start->Out(0).SendTrigger(start->NewTriggerId());
+    EXPECT_THAT(Play(2), Each(0));
+    EXPECT_THAT(Play(2), ElementsAre(1, 2));
+    EXPECT_EQ(compiles->Out(0).GetInt(0) - before, 17);
+}
+
 TEST_F(MonoStreams, OutputsLieBeforeTheirSourcesAndVariablesBehind)
 {
     const auto first = Text(0, kCounter), second = Text(1, "float gain=3;" + std::string(kCopy));

@@ -1,0 +1,157 @@
+// A monkey at the editor. Each seed from FIRST_SEED to LAST_SEED is one schematic, and some two hundred edits.
+#include "editing_fixture.h"
+#include "engine/devices/midi/synth_midi.h"
+#include "model/contents/contents_look.h"
+#include "model/messages/midi_message.h"
+#include "monkey.h"
+#include "platform/drawing/graphics.h"
+#include "platform/drawing/image.h"
+#include "platform/threads/timer.h"
+#include "platform/threads/ui_thread.h"
+#include "support/harmless_kinds.h"
+#include "support/time_limit.h"
+
+namespace {
+
+auto Seeds()
+{
+    const int first = CountFromEnvironment("FIRST_SEED", 1);
+    return std::views::iota(first, CountFromEnvironment("LAST_SEED", first + 1) + 1);
+}
+
+class RandomEdits : public Editing {
+protected:
+    void StartWithVoices()
+    {
+        m_time.emplace();
+        m_moments = 0;
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        CInst &keys = Place(Kind::MidiToVoices), &voices = Place(Kind::VoicesToPoly), &sum = Place(Kind::PolyToMono);
+        edit->Link(Place(Kind::MidiInPort).Out(0), keys.In(0));
+        edit->Link(keys.Out(0), voices.In(0));
+        edit->Link(voices.Out(0), sum.In(0));
+        edit->Link(sum.Out(0), Place(Kind::ModuleOutput).In(0));
+    }
+
+    /// Counts an edit that comes about, and lets the schematic live a little after it.
+    void Try(const std::function<void()>& attempt)
+    {
+        const Action* const last = edit->History().NextToUndo();
+        WithinASecond("the edit", [&] {
+            try {
+                attempt();
+            } catch (const Refusal&) {
+            }
+        });
+        if (edit->History().NextToUndo() == last)
+            return;
+        ++edits;
+
+        const int16_t note = 60 + m_moments % 5, velocity = m_moments % 3 * 50;
+        WithinASecond("the note", [&] {
+            synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kNoteOn, 1, note, velocity});
+        });
+        hardware.PlayBuffer();
+        WithinASecond("the timers", [&] {
+            m_time->Advance(std::chrono::milliseconds(10));
+            RunPendingUiWork();
+        });
+        if (++m_moments % 10 == 0)
+            WithinASecond("the drawing", [&] { Draw(); });
+    }
+
+    int edits = 0;
+    std::clock_t slowest = 0;
+
+private:
+    void Draw()
+    {
+        Graphics graphics(m_picture);
+        synth->GetCurrentModule().SetZoom(2);
+        synth->GetCurrentModule().DrawContents(graphics, {});
+    }
+
+    void WithinASecond(const char* what, const std::function<void()>& work)
+    {
+        const std::clock_t start = std::clock();
+        work();
+        const std::clock_t taken = std::clock() - start;
+        slowest = std::max(slowest, taken);
+        EXPECT_LT(taken, kASecondOfWork) << what << " after " << m_moments;
+    }
+
+    Image m_picture{{160, 120}};
+    int m_moments = 0;
+    std::optional<SimulatedTime> m_time;
+};
+
+} // namespace
+
+TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
+{
+    static constexpr Kind kKinds[] = {
+        Kind::Float,          Kind::Float,         Kind::Int,          Kind::String,         Kind::FloatAdd,
+        Kind::FloatPower,     Kind::Sine,          Kind::StreamAdd,    Kind::StreamMultiply, Kind::FloatSampleAndHold,
+        Kind::ModuleInput,    Kind::ModuleOutput,  Kind::ModuleOutput, Kind::Module,         Kind::ModuleGui,
+        Kind::WirelessOutput, Kind::WirelessInput, Kind::Code,         Kind::Selector,       Kind::MidiToVoices,
+        Kind::VoicesToPoly,   Kind::PolyToMono,    Kind::BusCreate,    Kind::BusExtract,     Kind::YDragAccumulate,
+    };
+    constexpr int kActionsPerSchematic = 250;
+    for (const int seed : Seeds()) {
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        CInst& sine = Place(Kind::Sine);
+        edit->Link(Number("0.05").Out(0), sine.In(0));
+        edit->Link(sine.Out(0), Place(Kind::ModuleOutput).In(0));
+        edit->PasteSynchronised(Root(), {&edit->MakeModule({&sine})}, {30, 30});
+        Start(LoadModuleFile(File(), GetComponentFactory()).synth);
+
+        const Bytes start = File();
+        Monkey monkey(*edit, kKinds, Monkey::kOrderly, seed);
+        for (int action = 0; action < kActionsPerSchematic; ++action) {
+            const Bytes before = File();
+            try {
+                monkey.Act();
+            } catch (const Refusal& refusal) {
+                ASSERT_TRUE(File() == before) << "seed " << seed << ", action " << action << ": " << refusal.what();
+            }
+            hardware.PlayBuffer();
+        }
+        while (edit->Redo()) {
+        }
+        const Bytes end = File();
+        while (edit->Undo())
+            hardware.PlayBuffer();
+        ASSERT_TRUE(File() == start) << "seed " << seed;
+        EXPECT_FALSE(synth->IsModified());
+        EXPECT_NEAR(Loudness(), 1, 0.01);
+        while (edit->Redo())
+            hardware.PlayBuffer();
+        ASSERT_TRUE(File() == end) << "seed " << seed;
+    }
+    TakeMessages(); // of streams that were linked in circles
+}
+
+TEST_F(RandomEdits, OfAllKindsBreakNothingAndEndWithinASecond)
+{
+    constexpr int kKindsPerSchematic = 24; // among fewer kinds, more links fit
+    for (const int seed : Seeds()) {
+        SCOPED_TRACE(seed);
+        std::vector kinds = {Kind::Float, Kind::Int, Kind::String, Kind::ModuleOutput, Kind::ModuleGui};
+        std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
+
+        StartWithVoices();
+        Monkey monkey(*edit, kinds, Monkey::kReckless, seed);
+        for (int i = 0; i < 30; ++i)
+            Try([&] { monkey.Place(Root()); });
+        for (int i = 0; i < 80; ++i)
+            Try([&] { monkey.Link(Root()); });
+        for (int i = 0; i < 200; ++i)
+            Try([&] { monkey.Act(); });
+        EXPECT_NO_THROW(LoadModuleFile(File(), GetComponentFactory()));
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        TakeMessages();
+        std::printf("seed %d: %d edits so far, the slowest step took %ld ms\n", seed, edits,
+                    std::exchange(slowest, 0) * 1000 / CLOCKS_PER_SEC);
+        std::fflush(stdout);
+    }
+}
