@@ -1,4 +1,4 @@
-# What ./run, ./test and ./bench share: installing what is missing, and building.
+# What ./run, ./test, ./bench and ./fuzz share: installing what is missing, and building.
 
 root=$(cd "$(dirname "${BASH_SOURCE[0]}")/.." && pwd)
 

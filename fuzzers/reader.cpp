@@ -1,0 +1,24 @@
+#include "reader.h"
+
+#include <filesystem>
+#include <fstream>
+
+std::string PutInFile(const std::string& name, ByteSpan bytes)
+{
+    std::filesystem::remove(name); // a file that is cut short would first be written to the disk
+    std::ofstream(name, std::ios::binary) << AsText(bytes);
+    return std::filesystem::absolute(name);
+}
+
+void Fire(const LinkEnd& input)
+{
+    input.owner->L2R_Trigger(input.owner->NewTriggerId(), input.Input().GetIndex());
+}
+
+Ingredient LoadFrom(const std::string& path, Ingredient inst)
+{
+    if (!inst["Path"].Input().IsLinked())
+        Recipe(*inst->GetParent()).Add(Kind::String).Holding(path) >> inst["Path"];
+    Fire(inst["Load"]);
+    return inst;
+}
