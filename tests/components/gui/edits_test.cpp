@@ -128,6 +128,16 @@ TEST_F(Typing, AFloatsValuesBringItBackExactly)
     }
 }
 
+TEST_F(Typing, AListThatWasPulledOutlivesItsText)
+{
+    const Ingredient box = root.Add(Kind::String).Holding("1,2,3");
+    const auto pull = [&] { return box->R2L_GetFloatArray(synth.NewTriggerId(), 0); };
+    const auto* list = pull();
+    box.Holding("4"); // as the next pull of the same component may
+    EXPECT_THAT(*list, ElementsAre(1, 2, 3));
+    EXPECT_THAT(*pull(), ElementsAre(4));
+}
+
 TEST_F(Dragging, ASpinnerFollowsThePointerFromWhereItStarted)
 {
     struct Case {
