@@ -78,7 +78,8 @@ void CInstPresetArray::UpdateCurrentIndex(int id)
 void CInstPresetArray::ResizeEntries(int id)
 {
     SendBeforeChange(id);
-    const int count = std::clamp(In(kCount).GetInt(id), 0, kMostEntries);
+    const int wanted = std::clamp(In(kCount).GetInt(id), 0, kMostEntries);
+    const int count = Affordable(wanted, GetEntryCount(), m_stored.size() * sizeof(float));
     const float usual = ReadDefault();
     std::get<FloatArray>(m_value).resize(count, usual);
     for (PresetValue& stored : m_stored)

@@ -1,7 +1,10 @@
 #include "components/io/presets/program_parameter.h"
 
+#include "components/data/values.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
+#include "platform/messages.h"
+#include "platform/text/text.h"
 
 namespace {
 
@@ -16,6 +19,14 @@ void Overwrite(PresetValue& target, const PresetValue& value)
     } else {
         target = value;
     }
+}
+
+size_t BytesOf(const PresetValue& value)
+{
+    if (const auto* text = std::get_if<std::string>(&value))
+        return text->size();
+    const auto* entries = std::get_if<FloatArray>(&value);
+    return (entries ? entries->size() : 1) * sizeof(float);
 }
 
 } // namespace
@@ -47,9 +58,21 @@ void ProgramParameter::L2R_SetNProgs(int count, int)
 {
     if (!IsStoredInPresets())
         return;
-    if (count > std::ssize(m_stored))
-        m_stored.resize(count, GetDefault());
+    if (count > std::ssize(m_stored)) {
+        const PresetValue usual = GetDefault();
+        count = Affordable(count, m_stored.size(), BytesOf(usual));
+        m_stored.resize(std::max<size_t>(count, m_stored.size()), usual);
+    }
     m_programCount = count;
+}
+
+int ProgramParameter::Affordable(int wanted, int present, size_t bytesEach)
+{
+    constexpr size_t kMostBytes = kLongestArray * sizeof(float);
+    const int most = std::max<int>(present, kMostBytes / std::max<size_t>(bytesEach, 1));
+    if (wanted > most && !std::exchange(m_hasSaidItIsFull, true))
+        ShowMessage(Format("A parameter holds %zu MB at the most, in all its programs.", kMostBytes >> 20));
+    return std::min(wanted, most);
 }
 
 void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)

@@ -60,6 +60,10 @@ protected:
     /// A whole change that the host asks for.
     void ChangeForHost(const std::function<PresetValue()>& fetch);
 
+    /// So many programs or entries as there is room for, and no fewer than it has. The two multiply, and a few bytes of
+    /// a file may ask for both.
+    int Affordable(int wanted, int present, size_t bytesEach);
+
     static int ReadProgramCount(ArchiveReader& archive);
     /// Without any, it has one program with a blank value.
     void SetLoadedPrograms(std::vector<PresetValue> stored);
@@ -79,4 +83,5 @@ private:
 
     int m_programCount = 1;
     int m_program = 0;
+    bool m_hasSaidItIsFull = false;
 };

@@ -274,6 +274,22 @@ TEST_F(Presets, AnArrayIsWorkedByEntryOrAsAWhole)
     EXPECT_EQ(again.GetValue(), PresetValue(FloatArray{1, 9, 9}));
 }
 
+TEST_F(Presets, ProgramsAndEntriesTogetherTakeNoGigabytes)
+{
+    const Parameter wide = Add(manager, Kind::VstParameterArray, "Wide");
+    Feed(wide["N"], Kind::Int, "32767");
+    count.Holding(9999);
+    EXPECT_EQ(wide.Own().GetEntryCount(), 32'767);
+    EXPECT_EQ(wide.Own().GetProgramCount(), 512);
+    program.Holding(9998);
+
+    const Parameter many = Add(manager, Kind::VstParameterArray, "Many");
+    Feed(many["N"], Kind::Int, "32767");
+    EXPECT_EQ(many.Own().GetEntryCount(), 1677);
+    EXPECT_EQ(many.Own().GetProgramCount(), 9999);
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("64 MB"), HasSubstr("64 MB")));
+}
+
 TEST_F(Presets, AChunkBringsBackEverythingOrNothing)
 {
     const Parameter one = AddFloat("Twin"), other = AddFloat("Twin"), loose = AddFloat("Loose");
