@@ -52,10 +52,9 @@ protected:
             synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kNoteOn, 1, note, velocity});
         });
         hardware.PlayBuffer();
-        WithinASecond("the timers", [&] {
-            m_time->Advance(std::chrono::milliseconds(10));
-            RunPendingUiWork();
-        });
+        for (int turn = 0; turn < 10; ++turn) // of the event loop
+            WithinASecond("the timers", [&] { m_time->Advance(std::chrono::milliseconds(1)); });
+        WithinASecond("what was put off", RunPendingUiWork);
         if (++m_moments % 10 == 0)
             WithinASecond("the drawing", [&] { Draw(); });
     }
