@@ -23,7 +23,9 @@ public:
         const std::optional lineage = Journey::current.HandDown();
         if (!lineage || m_threads.size() >= kMostThreads || m_synth.IsClosing())
             return false;
-        m_threads.emplace_back(*this, source, *lineage).alarm.StartOnce({});
+        m_threads.emplace_back(*this, source, *lineage);
+        if (!m_starter.IsRunning())
+            m_starter.StartOnce({});
         return true;
     }
 
@@ -45,30 +47,44 @@ public:
 
 private:
     static constexpr size_t kMostThreads = 1024;
+    static constexpr ptrdiff_t kMostBegunInOneTurn = 32; ///< of the event loop, so that the window has its turns too
 
     struct Thread {
         Thread(TriggerThreads& all, CInst& source, Journey::Lineage lineage)
             : source(&source), lineage(std::move(lineage)), alarm([&all, this] { all.Wake(*this); })
         {
         }
+        bool IsWaiting() const { return !fiber; }
         bool IsCalling() const { return fiber && fiber->IsCalling(); }
 
         WeakRef<CInst> source;
         Journey::Lineage lineage;
-        Timer alarm;
+        Timer alarm;                ///< ends its sleep
         std::optional<Fiber> fiber; ///< once it has begun
         bool inFanOut = false;
     };
 
     void Wake(Thread& thread)
     {
-        if (!thread.fiber && thread.source)
-            Begin(thread);
-
         const ScopedValue<Journey> itsOwn(Journey::current, {});
         const auto fanOut = m_synth.TriggerFanOut(thread.inFanOut ? 2 : 1);
         if (!thread.fiber || thread.fiber->Resume())
             m_threads.remove_if([&](const Thread& other) { return &other == &thread; });
+    }
+
+    void BeginSome()
+    {
+        const ptrdiff_t waiting = std::ranges::count_if(m_threads, &Thread::IsWaiting);
+        if (waiting > 1) // now, since the first may stay in a dialog
+            m_starter.StartOnce({});
+        for (ptrdiff_t left = std::min(waiting, kMostBegunInOneTurn); left > 0; --left) {
+            const auto next = std::ranges::find_if(m_threads, &Thread::IsWaiting);
+            if (next == m_threads.end())
+                return;
+            if (next->source)
+                Begin(*next);
+            Wake(*next);
+        }
     }
 
     void Begin(Thread& thread)
@@ -76,7 +92,8 @@ private:
         CInst* const source = thread.source.Get();
         if (thread.lineage.HasRunAway()) // of a loop's thousand triggers, one will do
             m_threads.remove_if([&](const Thread& other) {
-                return &other != &thread && !other.fiber && other.source.Get() == source && other.lineage.HasRunAway();
+                return &other != &thread && other.IsWaiting() && other.source.Get() == source &&
+                       other.lineage.HasRunAway();
             });
         thread.fiber.emplace([source, &thread] {
             const Journey::Errand errand(thread.lineage);
@@ -87,7 +104,7 @@ private:
     /// The sleepers stand within components, and must get out while those are there.
     void OnClosing() override
     {
-        m_threads.remove_if([](const Thread& thread) { return !thread.fiber; });
+        m_threads.remove_if(std::mem_fn(&Thread::IsWaiting));
         while (!m_threads.empty()) {
             m_threads.front().fiber->Exhaust();
             Wake(m_threads.front());
@@ -96,6 +113,7 @@ private:
 
     CSynth& m_synth;
     std::list<Thread> m_threads;
+    Timer m_starter{[this] { BeginSome(); }};
 };
 
 } // namespace

@@ -165,7 +165,7 @@ TEST_F(Timing, ALoopThatDoublesWhatIsLeftForLaterDiesOutAndAPlainOneGoesOn)
                     probe.onTrigger(0);
             };
             Fire(inst, in);
-            After(30ms);
+            After(100ms);
             EXPECT_LT(std::exchange(rounds, 0), 20'000);
             After(30ms);
             EXPECT_EQ(rounds, branches == 1 ? 30 : 0);
