@@ -103,6 +103,7 @@ void CInstInput::GiveUpOnText()
     m_textlessJourney = Journey::current.GetNumber();
     for (CLink* link : Links())
         link->SetFrozen(true);
+    Journey::current.NoteFrozenLink();
 }
 
 int CInstInput::BusGetInt(BusName bus, int id)
