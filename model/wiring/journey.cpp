@@ -73,7 +73,7 @@ std::optional<Journey::Lineage> Journey::HandDown()
         return Lineage();
     std::optional<Lineage>& lineage = m_allowance.lineage;
     if (!lineage)
-        *lineage.emplace().m_hasRunAway = m_allowance.hasFrozen;
+        *(lineage = Lineage())->m_hasRunAway = m_allowance.hasFrozen;
     return m_allowance.isHeir && lineage->HasRunAway() ? std::nullopt : lineage;
 }
 
