@@ -55,6 +55,17 @@ bool IsSensible(Size size)
            size.width * size.height <= Image::kMaxPixels;
 }
 
+/// Thirty-five bytes of GIF can give one size and then take the largest. Nothing unpacks to more than 64 KB a byte:
+/// a blank picture at a bit a pixel comes to half of that.
+QImage ReadWithinReason(QImageReader& reader, size_t fileSize)
+{
+    const int usualMegabytes = QImageReader::allocationLimit();
+    QImageReader::setAllocationLimit(std::min<size_t>(usualMegabytes, 1 + fileSize / 16));
+    const QImage pixels = reader.read();
+    QImageReader::setAllocationLimit(usualMegabytes);
+    return pixels;
+}
+
 } // namespace
 
 std::optional<ImageFormat> FindImageFormat(std::string_view name)
@@ -107,7 +118,7 @@ Image Image::Decode(ByteSpan file)
     reader.setAutoDetectImageFormat(false);
     Image image;
     if (const QSize size = reader.size(); IsSensible({size.width(), size.height()}))
-        *image.m_pixels = reader.read();
+        *image.m_pixels = ReadWithinReason(reader, file.size());
     image.m_pixels->convertTo(image.m_pixels->hasAlphaChannel() ? kStraight : kPremultiplied);
     return image;
 }

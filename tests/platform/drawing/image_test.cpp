@@ -15,6 +15,9 @@ const Bytes kTwoPixels = FromHex("89504e470d0a1a0a0000000d4948445200000002000000
 const Bytes kEnormous = FromHex("89504e470d0a1a0a0000000d49484452000075300000753008060000006627f8ba00000009494441"
                                 "54789c630000000100015eff7df90000000049454e44ae426082");
 
+// One pixel, on a screen of 5700 x 5700.
+const Bytes kHollow = FromHex("47494638396144164416800000000000ffffff2c00000000010001000002024401003b");
+
 TEST(Image, DecodesPngWithAlpha)
 {
     const Image image = Image::Decode(kTwoPixels);
@@ -44,6 +47,7 @@ TEST(Image, DamagedAndOversizedFilesGiveNoImage)
     EXPECT_TRUE(Image::Decode(AsBytes("not a picture at all")).IsNull());
     EXPECT_TRUE(Image::Decode(ByteSpan(kTwoPixels).first(45)).IsNull());
     EXPECT_TRUE(Image::Decode(kEnormous).IsNull());
+    EXPECT_TRUE(Image::Decode(kHollow).IsNull());
 }
 
 TEST(Image, SenselessSizesGiveNoImage)
