@@ -62,11 +62,11 @@ std::vector<Bytes> MakeSeeds()
 bool Read(ByteSpan input)
 {
     const Instrument instrument;
-    const std::string path = PutInFile("input.txt", input);
-    LoadFrom(path, instrument.textFile);
+    instrument.root.Add(Kind::String).Holding(PutInFile("input.txt", input)) >> instrument.textFile["Path"];
+    Fire(instrument.textFile["Load"]);
     for (const char* option : {"Curr", "Order"})
         instrument.root.Add(Kind::Int).Holding(1) >> instrument.textFile[option];
-    LoadFrom(path, instrument.textFile);
+    Fire(instrument.textFile["Load"]);
 
     // No change gets past the checksum of a zip, so the input is also taken for what is inside one.
     return instrument.Manager().LoadChunk(input) || instrument.Manager().LoadChunk(ZipOneEntry("programs", input)) ||

@@ -14,11 +14,3 @@ void Fire(const LinkEnd& input)
 {
     input.owner->L2R_Trigger(input.owner->NewTriggerId(), input.Input().GetIndex());
 }
-
-Ingredient LoadFrom(const std::string& path, Ingredient inst)
-{
-    if (!inst["Path"].Input().IsLinked())
-        Recipe(*inst->GetParent()).Add(Kind::String).Holding(path) >> inst["Path"];
-    Fire(inst["Load"]);
-    return inst;
-}

@@ -24,8 +24,6 @@ extern const Reader kModuleReader, kClippingReader, kWaveReader, kSfzReader, kPr
 std::string PutInFile(const std::string& name, ByteSpan bytes);
 
 void Fire(const LinkEnd& input);
-/// A component that has been given a path, and then a trigger.
-Ingredient LoadFrom(const std::string& path, Ingredient inst);
 
 /// A WAV file with a "smpl" chunk.
 Bytes MakeLoopedWave();

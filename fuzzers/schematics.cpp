@@ -1,4 +1,5 @@
 #include "schematics.h"
+#include "reader.h"
 
 #include "catalogue/symbol.h"
 #include "components/factory.h"
@@ -143,6 +144,17 @@ void ForEachSeedSchematic(const std::function<void(CInstCustom&)>& visit)
             root->Connect(inst->Out(out), SinkOf(root, inst->Out(out).GetType())->In(0));
         root.Finish();
         synth.FireAfterLoad(); // so that there are pictures and samples in the records
+        visit(synth.Root());
+    }
+
+    for (const char* format : {"png", "jpeg", "bmp", "gif", "tiff"}) {
+        CSynth synth(GetComponentFactory());
+        const Recipe root(synth);
+        const Ingredient holder = root.Add(Kind::BitmapSampleAndHold);
+        root.Add(Kind::String).Holding(format) >> holder[2];
+        root->Connect((*SourceOf(root, Bitmap, 1))->Out(0), holder->In(0));
+        synth.FireAfterLoad();
+        Fire(holder[1]);
         visit(synth.Root());
     }
 

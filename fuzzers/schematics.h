@@ -5,7 +5,8 @@
 #include <functional>
 #include <random>
 
-/// Shows the root modules of the examples, and two for every kind: by itself, and with all its connectors linked.
+/// Shows root modules: two for every kind, by itself and with all its connectors linked; one for each format of
+/// picture; and the examples'.
 void ForEachSeedSchematic(const std::function<void(CInstCustom& root)>& visit);
 
 /// Adds a component and a few links, fitting or not. Changing bytes seldom does: records have no length to go by.

@@ -24,7 +24,10 @@ bool Read(ByteSpan text)
 {
     static const std::string sample = PutInFile("looped.wav", MakeLoopedWave());
     CSynth synth(GetComponentFactory());
-    return LoadFrom(PutInFile("input.sfz", text), Recipe(synth).Add(Kind::SfzParser))->R2L_GetInt(0, 0) == 0;
+    const Recipe root(synth);
+    const Ingredient parser = root.Add(Kind::String).Holding(PutInFile("input.sfz", text)) >> root.Add(Kind::SfzParser);
+    Fire(parser["Load"]);
+    return parser->R2L_GetInt(0, 0) == 0;
 }
 
 } // namespace

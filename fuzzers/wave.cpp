@@ -31,22 +31,35 @@ std::vector<Bytes> MakeSeeds()
     return seeds;
 }
 
+/// Made once: the player takes longer to assemble than a file to read.
+struct Loaders {
+    explicit Loaders(const std::string& path)
+    {
+        const Ingredient name = root.Add(Kind::String).Holding(path), one = root.Add(Kind::Int).Holding(1);
+        for (const Ingredient loader : {wave, table, stereoArray, monoArray})
+            name >> loader["Path"];
+        name >> player;
+        one >> monoArray["Mono"];
+        for (const Ingredient array : {stereoArray, monoArray}) {
+            one >> array["N"];
+            Fire(array["Resize"]);
+        }
+    }
+
+    CSynth synth{GetComponentFactory()};
+    const Recipe root{synth};
+    const Ingredient wave = root.Add(Kind::WaveFile), table = root.Add(Kind::WavetableFile),
+                     player = root.Add(Kind::WaveFilePlayer), stereoArray = root.Add(Kind::WaveFileArray),
+                     monoArray = root.Add(Kind::WaveFileArray);
+};
+
 bool Read(ByteSpan file)
 {
     const std::string path = PutInFile("input.wav", file);
-    CSynth synth(GetComponentFactory());
-    const Recipe root(synth);
-
-    LoadFrom(path, root.Add(Kind::WaveFile));
-    const bool isTable = LoadFrom(path, root.Add(Kind::WavetableFile))->R2L_GetInt(0, 1) > 0;
-    root.Add(Kind::String).Holding(path) >> root.Add(Kind::WaveFilePlayer);
-    for (const bool mono : {false, true}) {
-        const Ingredient array = root.Add(Kind::WaveFileArray);
-        root.Add(Kind::Int).Holding(1) >> array["N"];
-        Fire(array["Resize"]);
-        root.Add(Kind::Int).Holding(mono) >> array["Mono"];
-        LoadFrom(path, array);
-    }
+    static const Loaders& loaders = *new Loaders(path); // it would outlast the toolkit
+    for (const Ingredient loader : {loaders.wave, loaders.table, loaders.stereoArray, loaders.monoArray})
+        Fire(loader["Load"]);
+    Fire(loaders.player);
     CRiffWaveFile::ReadLoop(path);
 
     try {
@@ -54,7 +67,7 @@ bool Read(ByteSpan file)
         wave.Channel(wave.channels - 1);
         return true;
     } catch (const FileError&) {
-        return isTable;
+        return loaders.table->R2L_GetInt(0, 1) > 0; // the size of its waves
     }
 }
 
