@@ -1,10 +1,13 @@
 #include "components/gui/displays/analyser.h"
 
 #include "engine/streams/stream_engine.h"
+#include "model/wiring/link.h"
 
 namespace {
 
 constexpr int kMostSamples = 1 << 22;
+/// A count that follows from its own results may double in every round, and a few rounds then take many seconds.
+constexpr int kMostSamplesInALoop = 1 << 16;
 
 constexpr const char* kTooLong = "CInstRunOnce::vCompile> error: using more than 90000 bytes";
 
@@ -48,6 +51,12 @@ bool CInstRunOnce::Run(const CComp::Warnings& warnings)
     if (!IsLive())
         return false;
     const int count = std::clamp(In(kCount).GetInt(NewTriggerId()), 1, kMostSamples);
+    if (count > kMostSamplesInALoop && std::ranges::any_of(Outputs(), &CInstOutput::IsSending)) {
+        for (CLink* link : In(kCount).Links())
+            link->SetFrozen(true);
+        Journey::current.NoteFrozenLink();
+        return false;
+    }
 
     bool hasRun = false;
     const auto run = [&] {

@@ -1,5 +1,6 @@
 #include "components/gui/displays/signal_displays.h"
 
+#include "model/wiring/link.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
@@ -110,6 +111,20 @@ TEST_F(Analyser, RunsAVoiceFromItsStartWhileTheSameVoicePlaysOn)
     EXPECT_THAT(Output(0), SizeIs(1));
     root->Contents().DeleteInst(*voice);
     EXPECT_THAT(Output(0), ElementsAre(0));
+}
+
+TEST_F(Analyser, ACountThatDoublesInALoopFreezesEarly)
+{
+    Probe& probe = Probe::AddTo(*root, {ConnectorType::Int}, {});
+    analyser >> Ingredient(probe);
+    int longest = 0;
+    probe.onTrigger = [&](int id) { longest = std::max(longest, probe.In(0).GetInt(id)); };
+    const auto looped = root.Add(Kind::Int);
+    analyser >> looped;
+    analyser[2] >> looped;
+    root->Contents().AddLink(looped->Out(0), analyser->In(1))->NotifyEnds();
+    EXPECT_GT(longest, 1000);
+    EXPECT_LE(longest, 1 << 17);
 }
 
 TEST_F(Analyser, WaitsWhenItIsAskedInTheMiddleOfACompile)
