@@ -1,7 +1,7 @@
 /// The bases of components whose output is one value, of whatever type.
 #pragma once
 
-#include "components/data/values.h"
+#include "components/data/value_record.h"
 
 /// What a pull comes with.
 struct ValueRequest {
@@ -70,15 +70,17 @@ protected:
     virtual void OnValueMissing() {}
 
 private:
-    void SaveExtra(ArchiveWriter& archive) override { Store(archive, this->m_value); }
+    void SaveExtra(ArchiveWriter& archive) override { m_record.Store(archive, this->m_value); }
 
     void LoadExtra(ArchiveReader& archive, int version) override
     {
         if (version >= kVersionWithValue)
-            Restore(archive, this->m_value);
+            m_record.Restore(archive, this->m_value);
         else
             OnValueMissing();
     }
+
+    ValueRecord<T> m_record;
 };
 
 /// Its value is not in its record, so the first pull reckons it if no trigger has done so.

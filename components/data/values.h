@@ -28,13 +28,18 @@ T Pull(CInstInput& input, int id, CInstReference* reference = nullptr)
     // clang-format on
 }
 
+ByteSpan BytesOfElements(const IsArray auto& array)
+{
+    return {reinterpret_cast<const uint8_t*>(array.data()), std::span(array).size_bytes()};
+}
+
 template <class T>
 void Store(ArchiveWriter& archive, const T& value)
 {
     if constexpr (IsArray<T>) {
         archive.WriteI32(value.size());
         if constexpr (std::is_arithmetic_v<typename T::value_type>)
-            archive.WriteBytes({reinterpret_cast<const uint8_t*>(value.data()), std::span(value).size_bytes()});
+            archive.WriteBytes(BytesOfElements(value));
         else
             for (const auto& element : value)
                 Store(archive, element);

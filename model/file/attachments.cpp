@@ -11,7 +11,7 @@ constexpr size_t kLargestCopied = 16'384;
 
 bool Attaching::TryToWrite(ArchiveWriter& archive, Attachment attachment)
 {
-    if (&archive != s_current.archive)
+    if (!IsFor(archive))
         return false;
     const bool isAttached = attachment.bytes.size() > kLargestCopied;
     archive.WriteBool(isAttached);

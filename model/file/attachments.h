@@ -31,6 +31,7 @@ public:
     Attaching(const ArchiveWriter& archive, Attachments& list) : m_scope(s_current, {&archive, &list}) {}
     Attaching(const ArchiveReader& archive, const Attachments& list) : m_scope(s_current, {&archive, nullptr, &list}) {}
 
+    static bool IsFor(const ArchiveWriter& archive) { return &archive == s_current.archive; }
     /// Where these answer false or null, the bytes are the caller's to write or read.
     static bool TryToWrite(ArchiveWriter& archive, Attachment attachment);
     template <class Holder>

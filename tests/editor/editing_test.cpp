@@ -77,6 +77,27 @@ TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
     EXPECT_EQ(samples()->Data().back(), 7);
 }
 
+TEST_F(Editing, ALongArrayIsCopiedOnlyWhenItHasChangedAndComesBack)
+{
+    CInst &array = Place(Kind::FloatArray), &index = Number("100000"), &value = Number("7");
+    edit->Link(value.Out(0), array.In(0));
+    edit->Link(index.Out(0), array.In(1));
+    edit->Link(value.Out(0), array.In(2));
+    const Bytes before = File();
+    ASSERT_GT(before.size(), 400'000u);
+    const InstContent content = InstContent::Of(array);
+    EXPECT_LT(content.record.size(), 100u);
+    edit->Move({&array}, {1, 1});
+    EXPECT_TRUE(InstContent::Of(array) == content);
+    edit->Undo();
+
+    TypeInto(index, "200000");
+    TypeInto(value, "8");
+    ASSERT_GT(File().size(), 800'000u);
+    edit->Undo(), edit->Undo();
+    EXPECT_TRUE(File() == before);
+}
+
 TEST_F(Editing, AStoredPictureIsNotCopiedForAnEditAndComesBack)
 {
     const ScratchFolder folder;

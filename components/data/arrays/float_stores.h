@@ -56,10 +56,11 @@ class CInstFloatArray : public CInstHolder<float> {
     enum { kSize, kIndex, kValue };
 
     void L2R_Trigger(int id, int in) override;
-    void SaveExtra(ArchiveWriter& archive) override { Store(archive, m_entries); }
-    void LoadExtra(ArchiveReader& archive, int version) override { Restore(archive, m_entries); }
+    void SaveExtra(ArchiveWriter& archive) override { m_record.Store(archive, m_entries); }
+    void LoadExtra(ArchiveReader& archive, int version) override { m_record.Restore(archive, m_entries); }
 
     FloatArray m_entries;
+    ValueRecord<FloatArray> m_record;
     int m_index = 0;
     OncePerId m_trigger;
 };
