@@ -55,12 +55,12 @@ void CInstFloatArrayHistory::Update(const ValueRequest& request)
 
 void CInstFloatArrayHistory::SaveExtra(ArchiveWriter& archive)
 {
-    Store(archive, FloatArray(m_history.begin(), m_history.end()));
+    m_record.Store(archive, FloatArray(m_history.begin(), m_history.end()));
 }
 
 void CInstFloatArrayHistory::LoadExtra(ArchiveReader& archive, int)
 {
-    Restore(archive, m_value);
+    m_record.Restore(archive, m_value);
     m_history.assign(m_value.begin(), m_value.end());
     m_isReversed = false;
 }

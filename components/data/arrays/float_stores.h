@@ -28,6 +28,7 @@ class CInstFloatArrayHistory : public CInstHolder<FloatArray> {
     void LoadExtra(ArchiveReader& archive, int version) override;
 
     std::deque<float> m_history;      ///< the latest first
+    ValueRecord<FloatArray> m_record;
     std::optional<bool> m_isReversed; ///< of m_value; none while that is out of date
 };
 
