@@ -1,5 +1,6 @@
 #include "app/menus.h"
 
+#include "catalogue/kinds.h"
 #include "editor/player_wnd.h"
 #include "engine/devices/devices.h"
 #include "engine/streams/stream_engine.h"

@@ -1,6 +1,7 @@
 /// What a hand feels in the editor at 1280 by 800: each step of a gesture, from its event to the finished picture, must
 /// fit into a frame of 16 ms.
 #include "app/editor_document.h"
+#include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"

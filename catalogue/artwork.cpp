@@ -1,5 +1,6 @@
 #include "catalogue/artwork.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/palette.h"
 
 namespace {

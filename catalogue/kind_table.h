@@ -2,7 +2,7 @@
 #pragma once
 
 #include "catalogue/body.h"
-#include "catalogue/kind.h"
+#include "catalogue/kinds.h"
 #include "catalogue/pin.h"
 #include "catalogue/tag.h"
 

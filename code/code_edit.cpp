@@ -4,6 +4,7 @@
 
 #include "asm/assembler.h"
 #include "asm/units/code_check.h"
+#include "catalogue/kinds.h"
 #include "code/dsp/compiler.h"
 #include "model/messages/midi_message.h"
 #include "model/synth.h"

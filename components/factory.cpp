@@ -1,5 +1,6 @@
 #include "components/factory.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "component_headers.h" // written by the build: see cmake/component_headers.cmake
 

@@ -1,5 +1,6 @@
 #include "model/inst.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
 #include "model/synth.h"

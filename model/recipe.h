@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "platform/files/archive.h"
 

@@ -1,5 +1,6 @@
 #include "model/synth.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/editing/user_edit.h"
 #include "model/file/progress.h"

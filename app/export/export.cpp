@@ -1,6 +1,7 @@
 #include "app/export/export.h"
 
 #include "app/module_block.h"
+#include "catalogue/kinds.h"
 #include "components/io/host/plugin_info.h"
 #include "components/io/presets/preset_manager.h"
 #include "model/module/module.h"

@@ -2,6 +2,7 @@
 
 #include "app/export/plugin_identity.h"
 #include "app/module_block.h"
+#include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "engine/devices/devices.h"
 #include "engine/host/host_channels.h"

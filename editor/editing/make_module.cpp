@@ -1,5 +1,6 @@
 #include "editor/editing/make_module.h"
 
+#include "catalogue/kinds.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/placing.h"
 #include "editor/undo/snapshot.h"

@@ -1,5 +1,7 @@
 #include "editor/editing/placing.h"
 
+#include "catalogue/kinds.h"
+
 std::string WhyNotPlace(CInstCustom& module, Kind kind)
 {
     if (std::ssize(module.Insts()) >= CInstCustomContents::kMostInsts)

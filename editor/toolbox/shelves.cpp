@@ -1,5 +1,6 @@
 #include "editor/toolbox/shelves.h"
 
+#include "catalogue/kinds.h"
 #include "editor/window/tooltips.h"
 #include "platform/text/text.h"
 

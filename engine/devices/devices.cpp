@@ -1,5 +1,6 @@
 #include "engine/devices/devices.h"
 
+#include "catalogue/kinds.h"
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/device_selector.h"
 #include "engine/devices/midi/synth_midi.h"

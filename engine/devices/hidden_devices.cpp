@@ -1,5 +1,6 @@
 #include "engine/devices/hidden_devices.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"

@@ -1,5 +1,6 @@
 #include "engine/host/host_channels.h"
 
+#include "catalogue/kinds.h"
 #include "engine/streams/stream_engine.h"
 #include "platform/text/text.h"
 

@@ -1,5 +1,6 @@
 #include "engine/offline/offline_player.h"
 
+#include "catalogue/kinds.h"
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/device_selector.h"
 #include "engine/devices/devices.h"

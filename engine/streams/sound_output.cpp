@@ -1,5 +1,6 @@
 #include "engine/streams/sound_output.h"
 
+#include "catalogue/kinds.h"
 #include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
 #include "model/inst.h"

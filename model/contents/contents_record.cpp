@@ -1,5 +1,6 @@
 // The record of a module's contents: its components' records, then its links, which name their ends by position.
 
+#include "catalogue/kinds.h"
 #include "model/module/host_kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"

@@ -1,5 +1,6 @@
 #include "model/file/module_file.h"
 
+#include "catalogue/kinds.h"
 #include "model/bitmaps/bitmap_store.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"

@@ -1,5 +1,6 @@
 #include "model/file/outline.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/contents/statistics.h"
 #include "model/file/module_header.h"

@@ -1,5 +1,6 @@
 #include "model/module/built_in_module.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/module/ports.h"
 

@@ -1,5 +1,6 @@
 #include "model/module/host_kinds.h"
 
+#include "catalogue/kinds.h"
 #include "model/bases/option_selector.h"
 #include "model/host.h"
 

@@ -1,5 +1,6 @@
 #include "model/module/module.h"
 
+#include "catalogue/kinds.h"
 #include "model/factory.h"
 #include "model/host.h"
 #include "model/module/ports.h"

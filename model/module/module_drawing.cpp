@@ -1,5 +1,6 @@
 // A module's box on the schematic: a body with a panel or with the names of its inputs, and small signs of its state.
 
+#include "catalogue/kinds.h"
 #include "model/messages/draw_request.h"
 #include "model/module/module.h"
 #include "model/module/module_signs.h"

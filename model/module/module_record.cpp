@@ -1,5 +1,6 @@
 // A module's record. Its fields came one by one, so reading it goes by the version of the data.
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"

@@ -1,5 +1,6 @@
 #include "model/module/module_resource.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"

@@ -1,5 +1,6 @@
 #include "model/module/ports.h"
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/references/reference.h"
 #include "platform/files/archive.h"

@@ -1,5 +1,6 @@
 #include "model/panel/auto_wiring.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
 #include "platform/files/archive.h"

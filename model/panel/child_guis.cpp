@@ -1,5 +1,6 @@
 #include "model/panel/child_guis.h"
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/panel/module_gui.h"
 

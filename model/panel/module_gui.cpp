@@ -1,5 +1,6 @@
 #include "model/panel/module_gui.h"
 
+#include "catalogue/kinds.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"

@@ -28,8 +28,7 @@ public:
     /// Of the value that the schematic is working on.
     virtual int GetParamIndex() const { return m_firstIndex; }
     virtual bool IsStringParam() const { return false; }
-
-    bool IsPresetArray() const { return GetKind() == Kind::VstParameterArray; }
+    virtual bool IsPresetArray() const { return false; }
 
     void L2R_SetLock(bool locked, int in) override { m_bLocked = locked; }
 

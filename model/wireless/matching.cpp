@@ -1,5 +1,6 @@
 #include "model/wireless/matching.h"
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wireless/wireless_in.h"

@@ -1,5 +1,6 @@
 #include "model/wireless/wireless.h"
 
+#include "catalogue/kinds.h"
 #include "model/wireless/wireless_sign.h"
 #include "platform/files/archive.h"
 

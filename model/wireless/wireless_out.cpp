@@ -1,5 +1,6 @@
 #include "model/wireless/wireless_out.h"
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
@@ -21,6 +22,11 @@ std::string FullLabel(const CInst& inst)
 }
 
 } // namespace
+
+bool CInstWirelessOut::IsModuleWireless() const
+{
+    return GetKind() == Kind::ModuleWirelessOutput;
+}
 
 CInstCustom* CInstWirelessOut::GetBase() const
 {

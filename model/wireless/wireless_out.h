@@ -14,7 +14,7 @@ public:
     using CInstWireless::CInstWireless;
 
     /// A Module Wireless Output sends on its module's behalf: to the modules beside that one.
-    bool IsModuleWireless() const { return GetKind() == Kind::ModuleWirelessOutput; }
+    bool IsModuleWireless() const;
     /// The module below which it looks for inputs; null when there is none.
     CInstCustom* GetBase() const;
 

@@ -1,4 +1,5 @@
 #include "catalogue/connector_drawing.h"
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "support/screen/pictures.h"
 

@@ -1,3 +1,4 @@
+#include "catalogue/kinds.h"
 #include "components/factory.h"
 
 #include "catalogue/symbol.h"
@@ -101,6 +102,6 @@ TEST(Factory, ReadsTheOtherNumbersOfAModuleAsAModule)
 TEST(Factory, BuildsNothingForANumberWithoutAComponent)
 {
     CSynth synth(GetComponentFactory());
-    for (const uint16_t number : {0, 14, 381, 429, 430, 462, 463, 526, 544, 645, 32768, 65535})
-        EXPECT_EQ(synth.Root().AddInst(Kind{number}, kPlace), nullptr) << number;
+    for (const int number : {0, 14, 381, 429, 430, 462, 463, 526, 544, kKindSlotCount, 32768, 65535})
+        EXPECT_EQ(synth.Root().AddInst(static_cast<Kind>(number), kPlace), nullptr) << number;
 }

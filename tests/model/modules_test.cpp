@@ -1,3 +1,4 @@
+#include "catalogue/kinds.h"
 #include "support/copies.h"
 #include "wiring_fixture.h"
 

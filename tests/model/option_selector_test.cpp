@@ -1,3 +1,4 @@
+#include "catalogue/kinds.h"
 #include "wiring_fixture.h"
 
 #include "catalogue/symbol.h"

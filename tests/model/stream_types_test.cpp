@@ -1,5 +1,6 @@
 // How open streams follow their consumers through components, ports and wireless links.
 
+#include "catalogue/kinds.h"
 #include "support/copies.h"
 #include "wiring_fixture.h"
 

@@ -1,5 +1,6 @@
 #include "support/harmless_kinds.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 
 #include <algorithm>

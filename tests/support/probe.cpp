@@ -1,5 +1,6 @@
 #include "support/probe.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 
 Probe& Probe::AddTo(CInstCustom& module, Types inputs, Types outputs)

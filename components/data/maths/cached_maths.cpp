@@ -1,5 +1,7 @@
 #include "components/data/maths/cached_maths.h"
 
+#include "catalogue/kinds.h"
+
 #include <numbers>
 
 float CInstFloatMaths::Function(double x) const

@@ -1,5 +1,6 @@
 #include "components/dsp/filters/dezippers.h"
 
+#include "catalogue/kinds.h"
 #include "components/dsp/filters/glide.h"
 #include "model/synth.h"
 #include "platform/text/numbers.h"

@@ -1,5 +1,6 @@
 #include "components/gui/edits/edit_base.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/palette.h"
 #include "catalogue/symbol.h"
 #include "model/editing/field_frame.h"

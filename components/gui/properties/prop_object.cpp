@@ -1,5 +1,6 @@
 #include "components/gui/properties/prop_object.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/editing/user_edit.h"
 #include "model/module/module_resource.h"

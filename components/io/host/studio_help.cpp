@@ -1,5 +1,7 @@
 #include "components/io/host/studio_help.h"
 
+#include "catalogue/kinds.h"
+
 const char* FindStudioHelp(Kind kind)
 {
     switch (kind) {

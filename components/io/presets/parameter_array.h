@@ -20,6 +20,7 @@ public:
     bool IsStoredInPresets() override { return IsOnUnlessDenied(kStored); }
     bool IsAutomatable() override { return IsOnUnlessDenied(kAutomatable); }
     int GetParamIndex() const override;
+    bool IsPresetArray() const override { return true; }
 
 private:
     // clang-format off

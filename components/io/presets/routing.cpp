@@ -1,5 +1,6 @@
 #include "components/io/presets/routing.h"
 
+#include "catalogue/kinds.h"
 #include "model/module/module.h"
 #include "model/wiring/link.h"
 #include "platform/scope.h"

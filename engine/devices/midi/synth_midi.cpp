@@ -1,5 +1,6 @@
 #include "engine/devices/midi/synth_midi.h"
 
+#include "catalogue/kinds.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "model/messages/midi_message.h"

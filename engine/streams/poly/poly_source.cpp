@@ -2,6 +2,7 @@
 
 #include "asm/engine_dialect.h"
 #include "asm/units/stage.h"
+#include "catalogue/kinds.h"
 #include "engine/streams/stream_engine.h"
 #include "platform/messages.h"
 #include "platform/text/text.h"

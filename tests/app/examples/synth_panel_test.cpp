@@ -2,6 +2,7 @@
 
 #include "app/player/exe_doc.h"
 #include "app/player/exe_view.h"
+#include "catalogue/kinds.h"
 #include "components/io/presets/preset_manager.h"
 #include "engine/offline/offline_player.h"
 #include "model/file/module_file.h"

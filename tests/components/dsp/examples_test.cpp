@@ -1,5 +1,6 @@
 // The echo and the sampler, as their files play.
 
+#include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "engine/offline/offline_player.h"
 #include "model/file/module_file.h"

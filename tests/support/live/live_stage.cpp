@@ -1,5 +1,6 @@
 #include "support/live/live_stage.h"
 
+#include "catalogue/kinds.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
 #include "model/module/module.h"
