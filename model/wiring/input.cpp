@@ -90,20 +90,16 @@ bool CInstInput::GetBoolean(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    const Journey& journey = Journey::current;
-    if (!journey.IsUnderWay() || m_textlessJourney != journey.GetNumber())
-        if (std::optional<std::string> text = JoinTexts(Links(), id, reference))
-            return std::move(*text);
+    if (std::optional<std::string> text = JoinTexts(Links(), id, reference))
+        return std::move(*text);
     GiveUpOnText();
     return {};
 }
 
 void CInstInput::GiveUpOnText()
 {
-    m_textlessJourney = Journey::current.GetNumber();
     for (CLink* link : Links())
-        link->SetFrozen(true);
-    Journey::current.NoteFrozenLink();
+        link->Freeze(CLink::Until::JourneysEnd);
 }
 
 int CInstInput::BusGetInt(BusName bus, int id)

@@ -23,7 +23,7 @@ public:
     {
         return GetString(id, nullptr);
     }
-    /// For a text that a loop has made too long: the links freeze, and answer nothing for the rest of the journey.
+    /// For a text that a loop has made too long: the links freeze for the rest of the journey.
     void GiveUpOnText();
 
     /// None without links.
@@ -43,5 +43,4 @@ private:
 
     std::unique_ptr<ArrayMix> m_arrayMix;
     std::unique_ptr<StreamMix> m_streamMix;
-    uint64_t m_textlessJourney = 0;
 };

@@ -7,18 +7,9 @@ namespace {
 
 /// A link is within itself a few times without any loop: a trigger is answered by a pull, a click by a redraw.
 constexpr int kRoundsOfALoop = 6;
-constexpr std::chrono::milliseconds kTimeForALoop{250};
+constexpr Clock::duration kMostTimeForLoops = std::chrono::milliseconds(250);
 /// A loop that has used up its time is often set off again at once, by a ticker, and the window must still answer.
-constexpr std::chrono::milliseconds kWariness{1000}, kTimeWhileWary{25};
-
-uint64_t lastNumber = 0;
-Clock::time_point waryUntil;
-
-Clock::time_point NewDeadline()
-{
-    const Clock::time_point now = Clock::now();
-    return now + (now < waryUntil ? kTimeWhileWary : kTimeForALoop);
-}
+constexpr int kPaceOfReturn = 10;
 
 /// A loop passes every depth, so it is enough to look at some; at fewer where a look is long, as in a chain of streams.
 bool IsWorthALook(size_t depth)
@@ -30,57 +21,51 @@ bool IsWorthALook(size_t depth)
 } // namespace
 
 Journey Journey::current;
+Clock::duration Journey::s_timeForLoops = kMostTimeForLoops;
+Clock::time_point Journey::s_settled;
 
-void Journey::RenewAllowance()
+void Journey::SettleTime() const
 {
-    m_allowance = {.errand = ++lastNumber};
+    const Clock::time_point now = Clock::now();
+    const Clock::duration passed = now - std::exchange(s_settled, now);
+    s_timeForLoops = std::clamp(s_timeForLoops + (m_loops > 0 ? -passed : passed / kPaceOfReturn), Clock::duration(),
+                                kMostTimeForLoops);
 }
 
 void Journey::Enter(const CLink* link)
 {
-    auto& [number, path, loopDepth, loopStart] = m_way;
-    if (IsIdle())
-        RenewAllowance();
+    auto& [number, path, loopStart] = m_way;
     if (path.empty())
-        number = ++lastNumber;
+        number = ++s_lastNumber;
     path.push_back(link);
-
-    if (loopDepth != 0 || !IsWorthALook(path.size()) || std::ranges::count(path, link) < kRoundsOfALoop)
+    if (loopStart != 0 || !IsWorthALook(path.size()) || std::ranges::count(path, link) < kRoundsOfALoop)
         return;
-    loopDepth = path.size();
-    if (loopStart != 0) // another branch of the same loop
-        return;
+    SettleTime();
+    ++m_loops;
     loopStart = std::ranges::find(path, link) - path.begin() + 1;
-    if (!m_allowance.hasFrozen)
-        m_allowance.deadline = NewDeadline();
 }
 
-void Journey::NoteFrozenLink()
+void Journey::Leave()
 {
-    if (!std::exchange(m_allowance.hasFrozen, true) && m_way.loopStart == 0)
-        m_allowance.deadline = NewDeadline();
-    if (m_allowance.lineage)
-        *m_allowance.lineage->m_hasRunAway = true;
-    if (m_way.loopDepth != 0)
-        m_way.loopDepth = m_way.loopStart; // its values may grow on the way back, to the very end
-    if (IsOverdue())
-        waryUntil = Clock::now() + kWariness;
+    auto& [number, path, loopStart] = m_way;
+    if (path.size() == loopStart) {
+        SettleTime();
+        --m_loops;
+        loopStart = 0;
+    }
+    path.pop_back();
 }
 
-std::optional<Journey::Lineage> Journey::HandDown()
+Journey::Rest::Rest()
 {
-    if (IsIdle())
-        return Lineage();
-    std::optional<Lineage>& lineage = m_allowance.lineage;
-    if (!lineage)
-        *(lineage = Lineage())->m_hasRunAway = m_allowance.hasFrozen;
-    return m_allowance.isHeir && lineage->HasRunAway() ? std::nullopt : lineage;
+    current.SettleTime();
+    m_journey = std::exchange(current, {});
+    ++s_resting;
 }
 
-Journey::Errand::Errand(const Lineage& lineage) : Errand()
+Journey::Rest::~Rest()
 {
-    Allowance& allowance = current.m_allowance;
-    allowance.lineage = lineage;
-    allowance.isHeir = true;
-    allowance.hasFrozen |= lineage.HasRunAway();
+    current.SettleTime();
+    current = std::move(m_journey);
+    --s_resting;
 }

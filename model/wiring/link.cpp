@@ -7,6 +7,7 @@ namespace {
 
 constexpr int kRepeatsToFreeze = 1000;
 constexpr int kRepeatsToRefuse = 1100;
+constexpr uint64_t kUntilNextId = -1; ///< no journey has this number
 
 int PositionIn(const LinkList& links, const CLink* link)
 {
@@ -81,8 +82,8 @@ void CLink::FollowEnds()
         }
     }
     m_attached = attach;
-    m_frozen = m_holdsCapture = false;
-    m_blockedInJourney = 0;
+    m_holdsCapture = false;
+    m_frozenIn = 0;
     NotifyEnds();
 }
 
@@ -108,25 +109,31 @@ void CLink::Sever()
 
 bool CLink::AdmitCall()
 {
-    Journey& journey = Journey::current;
-    const bool isBlocked = m_blockedInJourney == journey.GetNumber() || StackIsHalfUsed() || journey.IsOverdue();
-    m_blockedInJourney = isBlocked ? journey.GetNumber() : 0;
-    if (isBlocked)
-        journey.NoteFrozenLink();
-    return !isBlocked;
+    const Journey& journey = Journey::current;
+    if (StackIsHalfUsed() || journey.IsOverdue())
+        Freeze(Until::JourneysEnd);
+    else if (m_frozenIn != kUntilNextId && m_frozenIn != journey.GetNumber())
+        m_frozenIn = 0;
+    return m_frozenIn != journey.GetNumber();
+}
+
+void CLink::Freeze(Until until)
+{
+    if (until == Until::JourneysEnd)
+        m_frozenIn = Journey::current.GetNumber();
+    else if (!IsFrozen())
+        m_frozenIn = kUntilNextId;
 }
 
 bool CLink::Admit(Repeats& repeats, int id)
 {
     if (id != repeats.id) {
         repeats = {id, 0};
-        m_frozen = false;
+        m_frozenIn = 0;
         return true;
     }
-    if (repeats.count >= kRepeatsToFreeze) {
-        m_frozen = true;
-        Journey::current.NoteFrozenLink();
-    }
+    if (repeats.count >= kRepeatsToFreeze)
+        Freeze(Until::NextId);
     if (repeats.count > kRepeatsToRefuse)
         return false;
     ++repeats.count;
@@ -136,6 +143,6 @@ bool CLink::Admit(Repeats& repeats, int id)
 void CLink::FreezeThoseThatPushed(const LinkList& links, int id)
 {
     for (CLink* link : links)
-        link->m_frozen |= link->m_pushes.id == id;
-    Journey::current.NoteFrozenLink();
+        if (link->m_pushes.id == id)
+            link->Freeze(Until::NextId);
 }

@@ -43,9 +43,7 @@ public:
 
     // Travel
 
-    /// Makes a call on the link's behalf, unless half the stack is gone or a loop's time is up. Then the link freezes
-    /// and answers the neutral value until the journey is over, so that a loop with branches unwinds instead of trying
-    /// them all.
+    /// Makes a call on the link's behalf, or answers the neutral value when it is refused.
     template <class Call>
     auto Carry(Call call) -> decltype(call())
     {
@@ -62,11 +60,15 @@ public:
     /// A collection crosses a link once, whichever way.
     bool AdmitCollection(int id) { return m_collection.Enter(id); }
 
+    /// A frozen link shows that it closes a loop.
+    enum class Until {
+        NextId,      ///< it still carries
+        JourneysEnd, ///< it refuses every call, so that a loop with branches unwinds instead of trying them all
+    };
+    void Freeze(Until until);
+    bool IsFrozen() const { return m_frozenIn != 0; }
     /// For a component that sees by itself that this trigger is one too many.
     static void FreezeThoseThatPushed(const LinkList& links, int id);
-
-    bool IsFrozen() const { return m_frozen || m_blockedInJourney != 0; }
-    void SetFrozen(bool frozen) { m_frozen = frozen; }
 
     bool HoldsCapture() const { return m_holdsCapture; }
     void SetHoldsCapture(bool holds) { m_holdsCapture = holds; }
@@ -101,10 +103,9 @@ private:
     Orders m_remembered;
     bool m_attached = true;
     bool m_disconnected = false;
-    bool m_frozen = false;
     bool m_holdsCapture = false;
     Repeats m_pushes, m_pulls;
     OncePerId m_collection;
-    uint64_t m_blockedInJourney = 0;
+    uint64_t m_frozenIn = 0; ///< the number of the journey, or kUntilNextId
     CLinkPoints m_bendPoints;
 };

@@ -17,13 +17,17 @@ class TriggerThreads : public SynthService {
 public:
     explicit TriggerThreads(CSynth& synth) : m_synth(synth) {}
 
-    /// False when there are too many already, or a loop makes ever more.
+    /// False when there are too many already, or the caller is one of too many.
     bool Start(CInst& source)
     {
-        const std::optional lineage = Journey::current.HandDown();
-        if (!lineage || m_threads.size() >= kMostThreads || m_synth.IsClosing())
+        const bool isFull = m_threads.size() >= kMostThreads;
+        if (isFull) // or a loop in which each starts two would never die out
+            for (Thread& thread : m_threads)
+                thread.mayStartOthers = false;
+        const auto caller = FindCaller();
+        if (isFull || m_synth.IsClosing() || (caller != m_threads.end() && !caller->mayStartOthers))
             return false;
-        m_threads.emplace_back(*this, source, *lineage);
+        m_threads.emplace_back(*this, source);
         if (!m_starter.IsRunning())
             m_starter.StartOnce({});
         return true;
@@ -32,7 +36,7 @@ public:
     /// False when the caller is none of them, and has not slept.
     bool Sleep(milliseconds time)
     {
-        const auto caller = std::ranges::find_if(m_threads, &Thread::IsCalling);
+        const auto caller = FindCaller();
         // A change of much at once, as by a preset, must not be seen half done.
         if (caller == m_threads.end() || m_synth.IsBusy())
             return false;
@@ -50,19 +54,18 @@ private:
     static constexpr ptrdiff_t kMostBegunInOneTurn = 32; ///< of the event loop, so that the window has its turns too
 
     struct Thread {
-        Thread(TriggerThreads& all, CInst& source, Journey::Lineage lineage)
-            : source(&source), lineage(std::move(lineage)), alarm([&all, this] { all.Wake(*this); })
-        {
-        }
+        Thread(TriggerThreads& all, CInst& source) : source(&source), alarm([&all, this] { all.Wake(*this); }) {}
         bool IsWaiting() const { return !fiber; }
         bool IsCalling() const { return fiber && fiber->IsCalling(); }
 
         WeakRef<CInst> source;
-        Journey::Lineage lineage;
         Timer alarm;                ///< ends its sleep
         std::optional<Fiber> fiber; ///< once it has begun
         bool inFanOut = false;
+        bool mayStartOthers = true;
     };
+
+    std::list<Thread>::iterator FindCaller() { return std::ranges::find_if(m_threads, &Thread::IsCalling); }
 
     void Wake(Thread& thread)
     {
@@ -81,24 +84,10 @@ private:
             const auto next = std::ranges::find_if(m_threads, &Thread::IsWaiting);
             if (next == m_threads.end())
                 return;
-            if (next->source)
-                Begin(*next);
+            if (CInst* const source = next->source.Get())
+                next->fiber.emplace([source] { source->Out(0).SendTrigger(source->NewTriggerId()); });
             Wake(*next);
         }
-    }
-
-    void Begin(Thread& thread)
-    {
-        CInst* const source = thread.source.Get();
-        if (thread.lineage.HasRunAway()) // of a loop's thousand triggers, one will do
-            m_threads.remove_if([&](const Thread& other) {
-                return &other != &thread && other.IsWaiting() && other.source.Get() == source &&
-                       other.lineage.HasRunAway();
-            });
-        thread.fiber.emplace([source, &thread] {
-            const Journey::Errand errand(thread.lineage);
-            source->Out(0).SendTrigger(source->NewTriggerId());
-        });
     }
 
     /// The sleepers stand within components, and must get out while those are there.

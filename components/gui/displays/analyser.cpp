@@ -53,8 +53,7 @@ bool CInstRunOnce::Run(const CComp::Warnings& warnings)
     const int count = std::clamp(In(kCount).GetInt(NewTriggerId()), 1, kMostSamples);
     if (count > kMostSamplesInALoop && std::ranges::any_of(Outputs(), &CInstOutput::IsSending)) {
         for (CLink* link : In(kCount).Links())
-            link->SetFrozen(true);
-        Journey::current.NoteFrozenLink();
+            link->Freeze(CLink::Until::NextId);
         return false;
     }
 

@@ -29,18 +29,21 @@ void CInstNoteEvent::Refresh()
 bool CInstNoteEvent::Play()
 {
     constexpr size_t kMostNotes = 2048;
-    const std::optional lineage = Journey::current.HandDown();
-    if (!lineage || m_sounding.size() >= kMostNotes)
+    const bool isFull = m_sounding.size() >= kMostNotes;
+    if (isFull) // or a loop in which each plays two would never die out
+        for (Note& note : m_sounding)
+            note.mayPlayOthers = false;
+    if (isFull || !m_mayPlay)
         return false;
 
     const int16_t channel = m_settings[kChannel], note = m_settings[kNote], velocity = m_settings[kVelocity];
-    const auto timer = m_sounding.emplace(m_sounding.end());
-    timer->emplace([this, timer, channel, note, lineage] {
-        const Journey::Errand errand(*lineage);
-        m_sounding.erase(timer);
+    const auto sounding = m_sounding.emplace(m_sounding.end());
+    sounding->end.emplace([this, sounding, channel, note] {
+        const ScopedValue mayPlay(m_mayPlay, sounding->mayPlayOthers);
+        m_sounding.erase(sounding);
         Send(NewTriggerId(), {MidiMessage::kNoteOff, channel, note});
     });
-    (*timer)->StartOnce(std::chrono::milliseconds(std::max(m_settings[kDuration], 0)));
+    sounding->end->StartOnce(std::chrono::milliseconds(std::max(m_settings[kDuration], 0)));
     Send(NewTriggerId(), {MidiMessage::kNoteOn, channel, note, velocity});
     return true;
 }

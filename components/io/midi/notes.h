@@ -17,11 +17,17 @@ private:
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;
     void Unregister() override;
-    /// False when a loop makes ever more notes.
+    /// False when there are too many already, or the end of one of too many asks.
     bool Play();
 
+    struct Note {
+        std::optional<Timer> end;
+        bool mayPlayOthers = true; ///< by its note-off
+    };
+
     int m_settings[kSend] = {1, 64, 127, 500};
-    std::list<std::optional<Timer>> m_sounding;
+    std::list<Note> m_sounding;
+    bool m_mayPlay = true;
 };
 
 /// "Midi Mono": of the keys that are held, the last.
