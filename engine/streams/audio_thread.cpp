@@ -73,6 +73,7 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
             task->ProcessBuffer(count);
         std::ranges::transform(channels, slices.begin(), [first](float* channel) { return channel + first; });
         m_program->Run(std::span(slices).first(channels.size()), count);
+        m_program->OnSamplesRun();
     }
     return true;
 }
@@ -180,6 +181,22 @@ void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFra
     for (size_t i = 0; i < taps.size(); ++i)
         moved[i] = {taps[i].source, taps[i].destination + firstFrame};
     RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
+}
+
+// After the samples: which keys went up before their voices were heard?
+
+void StreamProgram::OnSamplesRun() noexcept
+{
+    for (const PolyPart& part : m_polyParts)
+        for (const auto& process : part.bank->Processes())
+            process->OnSamplesRun();
+}
+
+void CSoundProcess::OnSamplesRun() noexcept
+{
+    for (int lane = 0; lane < kLaneCount; ++lane)
+        if (!std::exchange(m_lanes[lane].heard, true) && !m_lanes[lane].gate)
+            ReleaseEnvelopes(lane);
 }
 
 // After the buffer: which voices have ended?

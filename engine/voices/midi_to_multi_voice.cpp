@@ -1,7 +1,5 @@
 #include "engine/voices/midi_to_multi_voice.h"
 
-#include "model/synth.h"
-
 #include <algorithm>
 
 CInstMidiToMultiVoice::CInstMidiToMultiVoice(const Placement& placement) : NoteAllocator(placement)
@@ -45,9 +43,6 @@ std::vector<int> CInstMidiToMultiVoice::MatchLayers(Note note) const
 void CInstMidiToMultiVoice::NoteOn(Note note)
 {
     const std::vector<int> layers = MatchLayers(note);
-    std::unique_lock sameSample(GetSynth().EngineLock(), std::defer_lock);
-    if (layers.size() > 1) // begun a buffer apart, they would sound like a comb filter
-        sameSample.lock();
     if (!StealsOnlyFrom(note.key, layers.size()))
         Fade(note.key);
     for (const int layer : layers)

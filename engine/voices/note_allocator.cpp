@@ -127,6 +127,7 @@ void NoteAllocator::KeyDown(Note note)
         for (const SustainPedal::NoteOff& earlier : m_pedal.Take(note.key))
             NoteOff({note.key, earlier.velocity});
     m_keysDown.set(note.key);
+    const std::scoped_lock sameSample(GetSynth().EngineLock()); // a buffer apart, two layers sound like a comb filter
     NoteOn(note);
 }
 
@@ -154,7 +155,7 @@ void NoteAllocator::Steal(Note note)
 
 void NoteAllocator::Retrigger(int tag, Note note)
 {
-    FindVoice(tag)->active = true;
+    *FindVoice(tag) = {tag, note};
     Send(&CInstOutput::VoiceAttack, tag, note);
 }
 
@@ -189,9 +190,8 @@ void NoteAllocator::LetGo(int tag, int velocity)
     if (m_stolen.empty())
         return Send(&CInstOutput::VoiceRelease, tag, {voice->note.key, velocity, voice->note.layer});
 
-    const Note returning = m_stolen.back();
+    const Note returning = voice->note = m_stolen.back();
     m_stolen.pop_back();
-    voice->note.key = returning.key;
     std::rotate(m_voices.begin(), voice, voice + 1); // its note is the oldest again
     Send(HandOver(kRetriggerOld), tag, returning);
 }

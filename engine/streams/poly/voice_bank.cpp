@@ -61,9 +61,10 @@ void VoiceBank::SwapSection(CPolySection& section)
 {
     std::swap(m_section, section);
     for (const auto [process, lane] : UsedLanes()) {
-        process->ClearReleaseAddresses(lane);
+        const std::vector<CReleaseAddress> known = process->TakeReleaseAddresses(lane);
         BindEnvelopes({process, lane});
-        process->ForceReleaseStage(lane);
+        if (process->IsReleasing(lane)) // and one that joins it late releases too
+            process->ReleaseEnvelopes(lane, known);
     }
 }
 

@@ -18,23 +18,10 @@ bool CSoundProcess::IsEmpty() const
     return std::ranges::all_of(m_lanes, &Lane::free);
 }
 
-void CSoundProcess::OpenGate(int lane, const VoiceEvent& voice)
-{
-    Lane& state = m_lanes[lane];
-    state.voice.note = voice.note;
-    state.voice.velocity = voice.velocity;
-    state.voice.value = voice.value;
-    state.gate = true;
-    state.free = state.finished = false;
-    m_block.Set(kLaneMaskOffset, lane, kAllOnes);
-    m_block.Set(kGateOffset, lane, kAllOnes);
-}
-
 void CSoundProcess::StartLane(int lane, const VoiceEvent& voice)
 {
     m_lanes[lane].voice = voice;
-    OpenGate(lane, voice);
-    m_block.Set(kTriggerCounterOffset, lane, 1.0f);
+    AttackLane(lane, voice);
 }
 
 void CSoundProcess::TakeLane(CSoundProcess& from, int lane)
@@ -45,9 +32,14 @@ void CSoundProcess::TakeLane(CSoundProcess& from, int lane)
 
 void CSoundProcess::AttackLane(int lane, const VoiceEvent& voice)
 {
-    OpenGate(lane, voice);
+    Lane& state = m_lanes[lane];
+    state.SetNote(voice);
+    state.gate = true;
+    state.free = state.fading = state.finished = false;
+    m_block.Set(kLaneMaskOffset, lane, kAllOnes);
+    m_block.Set(kGateOffset, lane, kAllOnes);
     m_block.Set(kTriggerCounterOffset, lane, m_block.Get<float>(kTriggerCounterOffset, lane) + 1);
-    for (const CReleaseAddress& envelope : m_lanes[lane].envelopes) {
+    for (const CReleaseAddress& envelope : state.envelopes) {
         m_block.Set(envelope.stageOffset, lane, kEnvelopeAttack);
         m_block.Set(envelope.fastReleaseOffset, lane, 0); // the fade was meant for the note before
     }
@@ -55,14 +47,15 @@ void CSoundProcess::AttackLane(int lane, const VoiceEvent& voice)
 
 void CSoundProcess::UpdateLane(int lane, const VoiceEvent& voice)
 {
-    if (IsGateOn(lane) && !IsFinished(lane))
-        OpenGate(lane, voice);
-    else
-        AttackLane(lane, voice);
+    Lane& state = m_lanes[lane];
+    if (!state.gate || state.fading || state.finished)
+        return AttackLane(lane, voice);
+    state.SetNote(voice);
 }
 
 void CSoundProcess::FadeLane(int lane)
 {
+    m_lanes[lane].fading = true;
     for (const CReleaseAddress& envelope : m_lanes[lane].envelopes)
         m_block.Set(envelope.fastReleaseOffset, lane, kAllOnes);
 }
@@ -72,16 +65,16 @@ void CSoundProcess::ClearLane(int lane)
     Lane& state = m_lanes[lane];
     state.gate = false;
     state.voice.note = state.voice.value = 0;
-    m_block.Set(kGateOffset, lane, 0);
-    ForceReleaseStage(lane);
+    if (state.heard)
+        ReleaseEnvelopes(lane);
 }
 
-void CSoundProcess::ForceReleaseStage(int lane)
+void CSoundProcess::ReleaseEnvelopes(int lane, std::span<const CReleaseAddress> known) noexcept
 {
-    if (IsGateOn(lane))
-        return;
+    m_block.Set(kGateOffset, lane, 0);
     for (const CReleaseAddress& envelope : m_lanes[lane].envelopes)
-        if (m_block.Get<float>(envelope.stageOffset, lane) < kPastRelease)
+        if (std::ranges::count(known, envelope.stageOffset, &CReleaseAddress::stageOffset) == 0 &&
+            m_block.Get<float>(envelope.stageOffset, lane) < kPastRelease)
             m_block.Set(envelope.stageOffset, lane, kEnvelopeRelease);
 }
 

@@ -21,9 +21,12 @@ struct CReleaseAddress {
 ///
 ///     free --StartLane--> playing --ClearLane--> releasing --UpdateLanes--> finished --FreeLane--> free
 ///
-/// UpdateLanes is the audio thread's, all else the user-interface thread's, with the engine lock held if the process
-/// is running. An attack brings a releasing lane back to playing, and a finished one too: its allocator hasn't heard
-/// of the end yet, and may well play it again.
+/// UpdateLanes and OnSamplesRun are the audio thread's, all else the user-interface thread's, with the engine lock held
+/// if the process is running. An attack brings a releasing lane back to playing, and a finished one too: its allocator
+/// hasn't heard of the end yet, and may well play it again.
+///
+/// A key may go up before any sample of its voice was heard. Its envelopes are released after the samples that come
+/// next, or the shortest notes would be silent.
 class CSoundProcess {
 public:
     explicit CSoundProcess(const DataBlock& initialData) : m_block(initialData) {}
@@ -35,6 +38,7 @@ public:
     const VoiceEvent& GetVoice(int lane) const { return m_lanes[lane].voice; }
     bool IsFree(int lane) const { return m_lanes[lane].free; }
     bool IsGateOn(int lane) const { return m_lanes[lane].gate; }
+    bool IsReleasing(int lane) const { return !m_lanes[lane].free && !m_lanes[lane].gate && m_lanes[lane].heard; }
     bool IsFinished(int lane) const { return m_lanes[lane].finished; }
     bool IsEmpty() const;
 
@@ -43,25 +47,27 @@ public:
     void TakeLane(CSoundProcess& from, int lane);
     /// Starts the envelopes again.
     void AttackLane(int lane, const VoiceEvent& voice);
-    /// Changes the note, and attacks only if the key was up.
+    /// Changes the note, and attacks only a voice that is on its way out.
     void UpdateLane(int lane, const VoiceEvent& voice);
     /// Asks the envelopes to be quick about their release.
     void FadeLane(int lane);
     /// The key goes up.
     void ClearLane(int lane);
-    /// Has the envelopes that joined a releasing lane late release too.
-    void ForceReleaseStage(int lane);
     void FreeLane(int lane);
 
     /// Replaces an entry for the same stage.
     void AddReleaseAddress(int lane, const CReleaseAddress& address);
-    void ClearReleaseAddresses(int lane) { m_lanes[lane].envelopes.clear(); }
+    std::vector<CReleaseAddress> TakeReleaseAddresses(int lane) { return std::exchange(m_lanes[lane].envelopes, {}); }
+    /// All but the known ones, which may be on a course of their own by now.
+    void ReleaseEnvelopes(int lane, std::span<const CReleaseAddress> known = {}) noexcept;
     int CountHoldingEnvelopes(int lane) const;
 
     /// Has the component's RemoveSoundProcess called when this process has gone.
     void AddUser(CInstDynBase2& user);
     std::span<const WeakRef<CInstDynBase2>> Users() const { return m_users; }
 
+    /// After each stretch of samples.
+    void OnSamplesRun() noexcept;
     /// Once a buffer: silences the lanes whose envelopes have ended, and answers whether there was one.
     bool UpdateLanes() noexcept;
 
@@ -70,11 +76,20 @@ private:
         VoiceEvent voice;
         bool free = true;
         bool gate = false;
+        bool fading = false;
         bool finished = false;
+        bool heard = false; ///< with this note
         std::vector<CReleaseAddress> envelopes;
+
+        void SetNote(const VoiceEvent& event)
+        {
+            voice.note = event.note;
+            voice.velocity = event.velocity;
+            voice.value = event.value;
+            heard = false;
+        }
     };
 
-    void OpenGate(int lane, const VoiceEvent& voice);
     bool HasEnded(int lane) const noexcept;
 
     DataBlock m_block;

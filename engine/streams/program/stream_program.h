@@ -31,6 +31,7 @@ public:
     // The audio thread's, with the engine lock held.
     std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
     void Run(std::span<float* const> channels, int frames) noexcept;
+    void OnSamplesRun() noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 

@@ -147,6 +147,27 @@ TEST_P(Envelopes, MakeWayQuicklyForANewVoiceOfTheirKey)
     EXPECT_EQ(both.back(), 0.5);
 }
 
+TEST_P(Envelopes, ForgetAFadeWhenTheirVoiceIsStolen)
+{
+    patch.True() >> patch.allocator[5];
+    patch.Int(2) >> patch.allocator["Max"];
+    const Ingredient attacks = patch.Int(0);
+    attacks >> patch.allocator["R-new"];
+    Hear(patch.Envelope({.attack = 0, .decay = 0, .sustain = 0.5, .release = 6000}, GetParam()));
+    for (const int attacksAgain : {0, 1}) {
+        patch.Set(attacks, attacksAgain);
+        for (const int note : {60, 60, 67}) { // the second fades the first, which the third steals
+            patch.NoteOn(note);
+            patch.Play(2000);
+        }
+        EXPECT_EQ(patch.Play(1).back(), 1);
+        patch.NoteOff(67);
+        EXPECT_NEAR(patch.Play(3000).back(), 0.75, 0.01);
+        patch.NoteOff(60);
+        patch.Play(6100);
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, Envelopes, testing::Values(Kind::Adsr, Kind::Adsr4, Kind::AdsrManual));
 
 TEST_F(Voices, TheManualEnvelopeFollowsItsGateAndTrigger)

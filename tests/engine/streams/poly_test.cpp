@@ -3,6 +3,8 @@
 #include "catalogue/symbol.h"
 #include "components/dsp/doubles/double_base.h"
 
+#include <thread>
+
 using namespace testing;
 
 namespace {
@@ -75,6 +77,7 @@ TEST_F(PolyStreams, VoicesFillGapsFirstAndLeaveNoProcessBehind)
 
     keys.New(32);
     EXPECT_THAT(TextOf(source), HasSubstr("Channel 2 midi=32"));
+    Play(1);
     for (const int note : {1, 4, 8, 16, 32})
         keys.Release(note);
     Play(4);
@@ -97,6 +100,17 @@ TEST_F(PolyStreams, ANewVoiceStartsAfreshAndLeavesItsNeighboursAlone)
     EXPECT_EQ(Play(2), (Samples{101, 102}));
     keys.New(20);
     EXPECT_EQ(Play(2), (Samples{103 + 21, 104 + 22}));
+}
+
+TEST_F(PolyStreams, EachVoiceHasItsOwnNoise)
+{
+    source >> Text(1, "float noise[1]=rand(1,2); movaps xmm0,noise; movaps out0,xmm0;") >> sum;
+    root.Finish();
+    keys.New(1);
+    const float first = Play(1)[0];
+    std::this_thread::sleep_for(std::chrono::milliseconds(2)); // those of one millisecond may share it
+    keys.New(2);
+    EXPECT_NE(Play(1)[0], 2 * first);
 }
 
 TEST_F(PolyStreams, TheCounterStartsWithTheVoice)
@@ -231,6 +245,7 @@ TEST_F(PolyStreams, OnlyTheEnvelopeThatIsSelectedHoldsAVoice)
     root.Finish();
     keys.New(60);
     keys.Release(60);
+    EXPECT_EQ(Play(2), (Samples{1, 1})) << "the shortest note is heard for a buffer";
     EXPECT_EQ(Play(2), (Samples{4, 4.125}));
     selector.As<TestSelector>().Select(1);
     EXPECT_EQ(Play(3), (Samples{4, 4.125, 4.25}));
@@ -248,11 +263,11 @@ TEST_F(PolyStreams, DoubleOutputsHaveWideSlotsAndFollowTheirLinks)
         }
     };
     const Ingredient widen(*root->Contents().AddInst(std::make_unique<Widen>(PlacementIn(root, Kind::StreamToDouble))));
-    source[kPitch] >> widen >> Text(1, "dfld in0[0]; fstp out0[0]; dfld in0[2]; fstp out0[1];") >> sum;
+    source[kVelocity] >> widen >> Text(1, "dfld in0[0]; fstp out0[0]; dfld in0[2]; fstp out0[1];") >> sum;
     root.Finish();
-    keys.New(100);
-    keys.New(20);
-    EXPECT_EQ(Play(1), Samples{120});
+    keys.New(1, 100);
+    keys.New(2, 20);
+    EXPECT_EQ(Play(1), Samples{100 / 127.0f + 20 / 127.0f}); // whose doubles have bits in both halves
 
     widen >> root.Add(Kind::PolyToMono);
     EXPECT_EQ(widen->In(0).GetType(), ConnectorType::Poly);

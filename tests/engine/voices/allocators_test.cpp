@@ -9,6 +9,7 @@
 #include <random>
 #include <set>
 #include <sstream>
+#include <thread>
 
 namespace {
 
@@ -215,6 +216,26 @@ TEST(Allocators, EachLayerThatANoteFallsIntoGetsAVoice)
     EXPECT_EQ(rig.Play("=61 =61"), "new1:61/1 fade1:61/1 new2:61/1");
     EXPECT_EQ(rig.Play("E1 +60"), "new3:60 new4:60/1 update2:60/2");
     EXPECT_EQ(rig.Play("-60"), "update3:61/1 release4:60/1 release2:60/2");
+}
+
+TEST(Allocators, KeepTheSoundWaitingUntilAllLayersOfANoteHaveBegun)
+{
+    struct Listener : WithConnectors<CInst> {
+        explicit Listener(const Placement& placement) : WithConnectors(placement, {Voices}, {}) {}
+        void L2R_VoiceNew(int, const VoiceEvent&, int) override
+        {
+            std::thread([this] {
+                soundGoesOn |= std::unique_lock(GetSynth().EngineLock(), std::try_to_lock).owns_lock();
+            }).join();
+        }
+        bool soundGoesOn = false;
+    };
+    for (const Kind kind : {Kind::MidiToVoices, Kind::MidiToMultiVoice}) {
+        Rig rig(kind);
+        const Ingredient layer = rig.allocator >> AddOwn<Listener>(rig.root);
+        rig.Play("+60");
+        EXPECT_FALSE(layer.As<Listener>().soundGoesOn);
+    }
 }
 
 TEST(Allocators, ListTheirVoicesAndForgetThemAtAReset)

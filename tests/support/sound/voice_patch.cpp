@@ -5,8 +5,6 @@
 
 namespace {
 
-constexpr int16_t kFullVelocity = 127;
-
 Ingredient AddSource(const Recipe& root, ConnectorType type, float value)
 {
     const Ingredient source(Probe::AddTo(*root, {}, {type}));
@@ -14,16 +12,17 @@ Ingredient AddSource(const Recipe& root, ConnectorType type, float value)
     return source;
 }
 
-void SendNote(Ingredient allocator, MidiMessage::Status status, int16_t note)
+void Send(Ingredient allocator, MidiMessage::Status status, int data1, int data2)
 {
-    allocator->L2R_Midi(allocator->NewTriggerId(), {status, 1, note, kFullVelocity}, 0);
+    const MidiMessage message{status, 1, static_cast<int16_t>(data1), static_cast<int16_t>(data2)};
+    allocator->L2R_Midi(allocator->NewTriggerId(), message, 0);
 }
 
 } // namespace
 
-VoicePatch::VoicePatch(const Recipe& root) : root(root)
+VoicePatch::VoicePatch(const Recipe& root, Kind allocator) : root(root), allocator(root.Add(allocator))
 {
-    allocator >> voices;
+    this->allocator >> voices;
     mix >> output;
 }
 
@@ -66,14 +65,19 @@ Ingredient VoicePatch::Product(const LinkEnd& first, const LinkEnd& second) cons
     return second >> product[1];
 }
 
-void VoicePatch::NoteOn(int note) const
+void VoicePatch::NoteOn(int note, int velocity) const
 {
-    SendNote(allocator, MidiMessage::kNoteOn, note);
+    Send(allocator, MidiMessage::kNoteOn, note, velocity);
 }
 
 void VoicePatch::NoteOff(int note) const
 {
-    SendNote(allocator, MidiMessage::kNoteOff, note);
+    Send(allocator, MidiMessage::kNoteOff, note, 64);
+}
+
+void VoicePatch::MovePedal(int value) const
+{
+    Send(allocator, MidiMessage::kControlChange, MidiMessage::kSustain, value);
 }
 
 bool VoicePatch::HasProcesses() const

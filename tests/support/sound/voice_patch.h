@@ -7,7 +7,7 @@
 ///     patch.voices["Freq"] >> root.Add(Kind::Sawtooth) >> patch.mix;
 ///     root.Finish();
 struct VoicePatch {
-    explicit VoicePatch(const Recipe& root);
+    explicit VoicePatch(const Recipe& root, Kind allocator = Kind::MidiToVoices);
 
     /// Sources of a value. Set has it change.
     Ingredient Float(float value) const;
@@ -24,13 +24,14 @@ struct VoicePatch {
     Ingredient Envelope(Times times, Kind kind = Kind::Adsr) const;
     Ingredient Product(const LinkEnd& first, const LinkEnd& second) const;
 
-    void NoteOn(int note) const;
+    void NoteOn(int note, int velocity = 127) const;
     void NoteOff(int note) const;
+    void MovePedal(int value) const;
     std::vector<float> Play(int frames) const { return output.As<TestOutput>().Play(frames); }
     bool HasProcesses() const;
 
     Recipe root;
-    Ingredient allocator = root.Add(Kind::MidiToVoices);
+    Ingredient allocator;
     Ingredient voices = root.Add(Kind::VoicesToPoly);
     Ingredient mix = root.Add(Kind::PolyToMono);
     Ingredient output = AddOwn<TestOutput>(root);
