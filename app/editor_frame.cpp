@@ -5,6 +5,7 @@
 #include "app/menus.h"
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
+#include "engine/devices/devices.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -17,7 +18,8 @@ using namespace std::chrono_literals;
 
 namespace {
 
-constexpr auto kStatusPeriod = 1s;
+/// The devices are first looked for when the window is already there.
+constexpr auto kStatusPeriod = 500ms;
 
 constexpr char kFirstPatch[] = R"(1.  Drag a Sine, a Float and a Module Output from the toolbox onto the paper.
 
@@ -60,6 +62,13 @@ EditorFrame::EditorFrame(std::unique_ptr<EditorDocument> document)
         GetWindow().SetSize({std::min(kFirstSize.width, room.width), std::min(kFirstSize.height, room.height)});
     OnActed();
     m_statusTimer.Start(kStatusPeriod);
+}
+
+void EditorFrame::ShowStatus()
+{
+    if (FollowDevices(Synth()))
+        Modifier().Devices().FollowPorts();
+    OnActed();
 }
 
 void EditorFrame::OnActed()

@@ -23,6 +23,7 @@ private:
     std::vector<Menu> MakeMenus();
     Commands GetKeyCommands() override;
     void OnActed() override;
+    void ShowStatus();
 
     /// Asks about unsaved changes. False when the user wants to go on with them, or they couldn't be saved.
     bool MayDiscard();
@@ -34,5 +35,5 @@ private:
     bool SaveAs(std::optional<std::string> path);
     std::optional<std::string> ChoosePath(FileChoice::Purpose purpose);
 
-    Timer m_statusTimer{[this] { OnActed(); }};
+    Timer m_statusTimer{[this] { ShowStatus(); }};
 };

@@ -26,7 +26,8 @@ constexpr auto kLoadDelay = 200ms;
 
 bool HasSoundCard(Hardware& hardware)
 {
-    return !hardware.DriverNames().empty() || !hardware.PcmDeviceNames().empty();
+    hardware.Look();
+    return hardware.IsThere(DeviceKind::Driver, 0) || hardware.IsThere(DeviceKind::Pcm, 0);
 }
 
 } // namespace

@@ -39,6 +39,7 @@ CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report repo
 
     if (IsApplicationMode()) {
         AddMissingDeviceComponents(*m_synth);
+        FollowDevices(*m_synth);
         SelectFirstAudioDevice(m_synth->Root());
     }
     return *m_synth;

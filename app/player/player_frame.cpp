@@ -3,6 +3,7 @@
 #include "app/logo.h"
 #include "app/menus.h"
 #include "app/player/exe_doc.h"
+#include "engine/devices/devices.h"
 
 using namespace std::chrono_literals;
 
@@ -38,5 +39,6 @@ void CMainFrame::Load()
 
 void CMainFrame::ShowStatus()
 {
+    FollowDevices(*m_synth);
     m_view.GetWindow().SetStatus(DescribeSound(*m_synth));
 }

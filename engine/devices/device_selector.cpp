@@ -15,12 +15,25 @@ bool DeviceSelector::MayUseDevices() const
 
 void DeviceSelector::Register()
 {
+    GetSynth().Service<DeviceSelectors>().Add(*this);
+    FillOptions(); // they may have changed while it was away
     if (MayUseDevices())
         UseSelectedDevices();
+}
+
+void DeviceSelector::Unregister()
+{
+    GetSynth().Service<DeviceSelectors>().Remove(*this);
 }
 
 void DeviceSelector::Refresh()
 {
     if (IsLive() && GetSynth().IsLoading()) // the last step of a load that has read everything
         UseSelectedDevices();
+}
+
+void DeviceSelector::FollowDevices()
+{
+    FillOptions();
+    RedrawList();
 }

@@ -3,6 +3,7 @@
 #include "catalogue/kinds.h"
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/device_selector.h"
+#include "engine/devices/hardware.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "engine/streams/sound_output.h"
 #include "engine/streams/stream_engine.h"
@@ -10,6 +11,7 @@
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
+#include "platform/messages.h"
 
 namespace {
 
@@ -127,12 +129,11 @@ void AddPluginChannels(CSynth& synth)
 bool SelectFirstAudioDevice(CInstCustom& module)
 {
     const SynthAudio& audio = module.GetSynth().Service<SynthAudio>();
-    const auto isSelected = [&] { return audio.IsAsioSelected() || audio.IsDirectSoundSelected(); };
     for (DeviceSelector* output : OutputsByPreference(module)) {
-        if (!isSelected())
+        if (!audio.IsPlaying())
             output->SelectAt(0, DeviceSelector::Notify::Yes);
     }
-    return isSelected();
+    return audio.IsPlaying();
 }
 
 void TakeDevices(CSynth& synth)
@@ -140,4 +141,18 @@ void TakeDevices(CSynth& synth)
     SetDirectSoundSynth(&synth.Service<SynthAudio>());
     SetAsioSynth(&synth.Service<SynthAudio>());
     ReopenMidiDevices(&synth.Service<SynthMidi>());
+}
+
+bool FollowDevices(CSynth& synth)
+{
+    const bool isSilenced = AsioStopIfLost() || CDXLMain::StopIfLost();
+    if (isSilenced)
+        ShowMessage("The sound has stopped, since its sound card or JACK server has gone.\n"
+                    "It goes on as soon as that is back.");
+    if (!CurrentHardware().Look() && !isSilenced)
+        return false;
+    CloseLostMidiDevices();
+    synth.Service<DeviceSelectors>().ForEach([](DeviceSelector& selector) { selector.FollowDevices(); });
+    TakeDevices(synth);
+    return true;
 }

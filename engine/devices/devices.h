@@ -20,9 +20,12 @@ void AddMissingDeviceComponents(CSynth& synth);
 /// The same for a plug-in: those connectors become the host's channels, in their order, and its MIDI.
 void AddPluginChannels(CSynth& synth);
 
-/// Unless a device is selected already, starts the first that a module's outputs offer, low-latency drivers first.
-/// Answers whether one is.
+/// Unless a device is playing already, starts the first that a module's outputs offer, low-latency drivers first.
+/// Answers whether one is. Where there is none, the first to come will be.
 bool SelectFirstAudioDevice(CInstCustom& module);
 
 /// For the schematic whose window has gained the focus: all devices are now its own.
 void TakeDevices(CSynth& synth);
+
+/// To be called now and then for that schematic, since devices come and go. Answers whether any has.
+bool FollowDevices(CSynth& synth);

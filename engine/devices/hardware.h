@@ -8,23 +8,24 @@
 #include <string>
 #include <vector>
 
-/// What the device layers are plugged into. A position in a list of names is that device's id, and the lists don't
-/// change, because schematics store the positions. This base class is a machine without any device.
+enum class DeviceKind { Driver, Pcm, MidiInput, MidiOutput };
+
+/// What the device layers are plugged into. A position in a list of names is that device's id. Schematics store the
+/// positions, so a list only grows: a device that has gone keeps its place. This base class is a machine without any.
 class Hardware {
 public:
     virtual ~Hardware() = default;
 
-    virtual std::vector<std::string> DriverNames() { return {}; }
-    virtual std::unique_ptr<AudioDriver> MakeDriver(int /*id*/) { return nullptr; }
+    /// Finds out which devices there are now. Answers whether any has come or gone.
+    virtual bool Look() { return false; }
+    virtual std::vector<std::string> Names(DeviceKind) { return {}; }
+    virtual bool IsThere(DeviceKind kind, int id) { return id >= 0 && id < std::ssize(Names(kind)); }
 
-    virtual std::vector<std::string> PcmDeviceNames() { return {}; }
+    virtual std::unique_ptr<AudioDriver> MakeDriver(int /*id*/) { return nullptr; }
     virtual PcmError OpenPcmStream(const PcmStreamRequest&, std::unique_ptr<PcmStream>&)
     {
         return PcmError::DeviceUnavailable;
     }
-
-    virtual std::vector<std::string> MidiInputNames() { return {}; }
-    virtual std::vector<std::string> MidiOutputNames() { return {}; }
     /// Both throw MidiPortError.
     virtual std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler);
     virtual std::unique_ptr<MidiOutputPort> OpenMidiOutput(int id);

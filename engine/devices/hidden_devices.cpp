@@ -121,8 +121,8 @@ bool HiddenDevices::FollowPorts()
 
     m_isNeeded =
         std::ranges::any_of(m_links, [](const auto& link) { return link->IsAttached() && IsAudio(link->End()); });
-    if (m_isNeeded && !std::exchange(m_hasStarted, true))
-        SelectFirstAudioDevice(*m_rack);
+    if (m_isNeeded && !m_hasStarted)
+        m_hasStarted = SelectFirstAudioDevice(*m_rack);
     return changed;
 }
 

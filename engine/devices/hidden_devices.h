@@ -20,8 +20,8 @@ public:
     /// Whether the schematic has sound for them to play.
     bool IsNeeded() const { return m_isNeeded; }
 
-    /// After an edit. They make way for the schematic's own, and the first sound starts the first device. Answers
-    /// whether that takes a compile.
+    /// After an edit, or when devices have come. They make way for the schematic's own, and the first sound starts the
+    /// first device. Answers whether that takes a compile.
     bool FollowPorts();
     /// Takes over the MIDI sources that the user has ticked for another schematic.
     void ChooseAs(const HiddenDevices& other);

@@ -2,20 +2,29 @@
 
 #include "engine/devices/hardware.h"
 
-#include <optional>
+#include <array>
 
-/// The real thing: JACK, PortAudio and the system's MIDI ports, each list as it was when it was first asked for.
+/// The real thing: JACK, PortAudio and the system's MIDI ports. Nothing is there before the first look.
 class MachineHardware final : public Hardware {
 public:
-    std::vector<std::string> DriverNames() override;
+    bool Look() override;
+    std::vector<std::string> Names(DeviceKind kind) override;
+    bool IsThere(DeviceKind kind, int id) override;
+
     std::unique_ptr<AudioDriver> MakeDriver(int id) override;
-    std::vector<std::string> PcmDeviceNames() override;
     PcmError OpenPcmStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream) override;
-    std::vector<std::string> MidiInputNames() override;
-    std::vector<std::string> MidiOutputNames() override;
     std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler) override;
     std::unique_ptr<MidiOutputPort> OpenMidiOutput(int id) override;
 
 private:
-    std::optional<std::vector<std::string>> m_drivers, m_pcmDevices, m_midiInputs, m_midiOutputs;
+    struct Device {
+        std::string name;
+        bool isThere = true;
+    };
+    using Devices = std::vector<Device>;
+
+    Devices& Of(DeviceKind kind) { return m_devices[static_cast<int>(kind)]; }
+    bool Update(DeviceKind kind, const std::vector<std::string>& present);
+
+    std::array<Devices, 4> m_devices{Devices{{"JACK", false}}};
 };

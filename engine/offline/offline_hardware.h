@@ -21,11 +21,12 @@ public:
     Wave PlayBuffer();
     void SendMidi(ByteSpan message) const;
 
-    std::vector<std::string> DriverNames() override { return {"Offline"}; }
+    std::vector<std::string> Names(DeviceKind kind) override
+    {
+        return kind == DeviceKind::MidiOutput ? std::vector<std::string>{} : std::vector<std::string>{"Offline"};
+    }
     std::unique_ptr<AudioDriver> MakeDriver(int id) override;
-    std::vector<std::string> PcmDeviceNames() override { return {"Offline"}; }
     PcmError OpenPcmStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream) override;
-    std::vector<std::string> MidiInputNames() override { return {"Offline"}; }
     std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler) override;
 
 private:

@@ -41,8 +41,9 @@ void ForgetOtherDevices(CInstCustom& module)
         if (!selector)
             continue;
         const int firstDevice = dynamic_cast<CInstXMidiIn*>(selector) ? CInstXMidiIn::OptionOf(0) : 0;
-        for (int option = firstDevice; option < selector->GetOptionCount(); ++option)
-            selector->DeselectIfSelected(option);
+        for (const int option : selector->SelectedOptions())
+            if (option >= firstDevice)
+                selector->Deselect(option);
         selector->FillOptions();
     }
 }

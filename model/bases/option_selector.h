@@ -33,6 +33,8 @@ public:
     /// The first, or kNone.
     int GetSelection() const { return m_selection.empty() ? kNone : *m_selection.begin(); }
     int GetSelectionCount() const { return m_selection.size(); }
+    /// A copy, so that a loop over it may select and deselect.
+    std::set<int> SelectedOptions() const { return m_selection; }
 
     /// Only marks the option. kNone clears a single selection.
     void Select(int option);
@@ -62,8 +64,6 @@ protected:
     bool IsOption(int option) const { return option >= 0 && option < GetOptionCount(); }
     void SetOptions(StringArray names) { m_options = std::move(names); }
     void RenameOption(int option, std::string name) { m_options.at(option) = std::move(name); }
-    /// A copy, so that a loop over it may select and deselect.
-    std::set<int> SelectedOptions() const { return m_selection; }
 
     /// In grid squares from the component's position: the middle of a row, and of the connectors beside it.
     static constexpr int RowCentre(int row) { return 2 * row + 3; }

@@ -100,6 +100,8 @@ public:
     /// No buffer is announced once this has returned.
     virtual void Stop() = 0;
     virtual void DisposeBuffers() = 0;
+    /// False once the device has gone, and no buffer will be announced any more.
+    virtual bool IsAlive() const { return true; }
 
     /// The host has filled the half that was announced last.
     virtual void OutputReady() {}

@@ -1,60 +1,80 @@
 #include "platform/audio/jack_client.h"
 
-#include <atomic>
-#include <set>
+#include <cstdlib>
+#include <filesystem>
 
-JackClient OpenJackClient(const char* name)
+namespace {
+
+using namespace std::chrono_literals;
+using FileClock = std::filesystem::file_time_type::clock;
+
+JackClient Open(const std::string& name)
 {
     // Left alone, the library prints five lines about a server that isn't there.
     jack_set_error_function([](const char*) {});
     jack_set_info_function([](const char*) {});
-    JackTenancy::CloseOrphans();
-    return JackClient(jack_client_open(name, JackNoStartServer, nullptr));
+    return JackClient(jack_client_open(name.c_str(), JackNoStartServer, nullptr));
 }
 
-/// A client that does nothing but hear of the server's end, shared by all tenants of that server.
-struct JackTenancy::Watch {
-    Watch()
-    {
-        if (client)
-            jack_on_shutdown(client.get(), OnShutdown, this);
+/// A server that starts leaves a socket in one of these.
+bool MayHaveStartedSince(FileClock::time_point lastTry)
+{
+    const char* runtime = std::getenv("XDG_RUNTIME_DIR");
+    return std::ranges::any_of(std::array{"/dev/shm", runtime ? runtime : ""}, [&](const char* folder) {
+        std::error_code ignored;
+        return std::filesystem::last_write_time(folder, ignored) + 2s > lastTry; // it answers a little later
+    });
+}
+
+} // namespace
+
+std::shared_ptr<JackServerLink> JackServerLink::Find()
+{
+    static std::shared_ptr<JackServerLink> found;
+    static FileClock::time_point lastTry = FileClock::time_point::min();
+
+    if (found && found->IsGone() && found.use_count() == 1)
+        found.reset();
+    if (found)
+        return found->IsGone() ? nullptr : found;
+    if (!MayHaveStartedSince(lastTry)) // asking takes ten milliseconds where nobody answers
+        return nullptr;
+    lastTry = FileClock::now();
+    if (JackClient client = Open("Velomander lists"))
+        found = std::make_shared<JackServerLink>(std::move(client));
+    return found;
+}
+
+JackServerLink::JackServerLink(JackClient client) : m_client(std::move(client))
+{
+    const auto onShutdown = [](void* self) { static_cast<JackServerLink*>(self)->m_isGone = true; };
+    const auto onPort = [](jack_port_id_t port, int isNew, void* self) {
+        auto& link = *static_cast<JackServerLink*>(self);
+        const char* name = isNew ? jack_port_name(jack_port_by_id(link.m_client.get(), port)) : nullptr;
+        const std::scoped_lock lock(link.m_lock);
+        if (name && link.m_listed.contains(name))
+            link.m_remade.insert(name);
+    };
+    jack_on_shutdown(m_client.get(), onShutdown, this);
+    jack_set_port_registration_callback(m_client.get(), onPort, this);
+    jack_activate(m_client.get()); // or it would hear of no ports
+}
+
+JackClient JackServerLink::OpenClient(const std::string& name) const
+{
+    return IsGone() ? nullptr : Open(name);
+}
+
+std::vector<std::string> JackServerLink::PortNames(const char* type, unsigned long flags)
+{
+    std::vector<std::string> names;
+    const char** ports = IsGone() ? nullptr : jack_get_ports(m_client.get(), nullptr, type, flags);
+    const std::scoped_lock lock(m_lock);
+    for (const char** port = ports; port && *port; ++port) {
+        if (m_remade.erase(*port) == 0)
+            names.emplace_back(*port);
     }
-
-    static void OnShutdown(void* self) { static_cast<Watch*>(self)->serverIsGone = true; }
-
-    std::set<JackTenancy*> tenants;
-    std::atomic<bool> serverIsGone = false;
-    JackClient client = OpenJackClient("Velomander watch");
-};
-
-std::weak_ptr<JackTenancy::Watch> JackTenancy::s_currentWatch;
-
-JackTenancy::JackTenancy(std::function<void()> closeClient) : m_closeClient(std::move(closeClient))
-{
-    CloseOrphans();
-    m_watch = s_currentWatch.lock();
-    if (!m_watch)
-        s_currentWatch = m_watch = std::make_shared<Watch>();
-    m_watch->tenants.insert(this);
-}
-
-JackTenancy::~JackTenancy()
-{
-    m_watch->tenants.erase(this);
-}
-
-bool JackTenancy::ServerIsGone() const
-{
-    return m_watch->serverIsGone;
-}
-
-void JackTenancy::CloseOrphans()
-{
-    const std::shared_ptr<Watch> watch = s_currentWatch.lock();
-    if (!watch || !watch->serverIsGone)
-        return;
-    for (JackTenancy* tenant : watch->tenants)
-        tenant->m_closeClient();
-    watch->client.reset();
-    s_currentWatch.reset();
+    m_listed.insert(names.begin(), names.end());
+    jack_free(ports);
+    return names;
 }

@@ -4,8 +4,12 @@
 
 #include <jack/jack.h>
 
-#include <functional>
+#include <atomic>
 #include <memory>
+#include <mutex>
+#include <set>
+#include <string>
+#include <vector>
 
 struct JackClientCloser {
     void operator()(jack_client_t* client) const { jack_client_close(client); }
@@ -13,26 +17,29 @@ struct JackClientCloser {
 
 using JackClient = std::unique_ptr<jack_client_t, JackClientCloser>;
 
-/// Null when no server answers.
-JackClient OpenJackClient(const char* name);
-
-/// Once the server is gone, the library frees all of its clients behind their owners' backs as soon as anybody opens a
-/// new one. So whoever keeps a client keeps one of these, and closes the client when asked.
-class JackTenancy {
+/// A JACK server: one client that stays, hears of the server's end, and knows its ports.
+///
+/// Once the server has gone, the library frees all of its clients behind their owners' backs as soon as anybody opens a
+/// new one. So whoever keeps a client keeps this too, and the next server isn't found until all have let go of this
+/// one.
+class JackServerLink {
 public:
-    explicit JackTenancy(std::function<void()> closeClient);
-    ~JackTenancy();
-    JackTenancy(const JackTenancy&) = delete;
+    /// Null when no server answers.
+    static std::shared_ptr<JackServerLink> Find();
 
-    bool ServerIsGone() const;
+    explicit JackServerLink(JackClient client);
+    JackServerLink(const JackServerLink&) = delete;
 
-    /// To be called before a library opens a client of its own.
-    static void CloseOrphans();
+    /// Null when the server refuses.
+    JackClient OpenClient(const std::string& name) const;
+    bool IsGone() const { return m_isGone; }
+    /// By their full names. One that was made anew since the last call, and so has lost its connections, is left out
+    /// once, for its users to notice.
+    std::vector<std::string> PortNames(const char* type, unsigned long flags);
 
 private:
-    struct Watch;
-
-    std::shared_ptr<Watch> m_watch;
-    std::function<void()> m_closeClient;
-    static std::weak_ptr<Watch> s_currentWatch;
+    std::atomic<bool> m_isGone = false;
+    std::mutex m_lock;
+    std::set<std::string> m_listed, m_remade; ///< since they were last listed, as the server's thread tells
+    JackClient m_client;
 };

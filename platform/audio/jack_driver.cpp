@@ -14,18 +14,6 @@ constexpr const char* kClientName = "Velomander";
 constexpr int kFewestChannels = 2;
 constexpr int kMostChannels = 31;
 
-std::vector<std::string> PhysicalPorts(jack_client_t* client, ChannelDirection direction)
-{
-    // What we read, the sound card writes.
-    const int theirSide = direction == ChannelDirection::Input ? JackPortIsOutput : JackPortIsInput;
-    const char** names = jack_get_ports(client, nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | theirSide);
-    std::vector<std::string> ports;
-    for (const char** name = names; name && *name; ++name)
-        ports.emplace_back(*name);
-    jack_free(names);
-    return ports;
-}
-
 std::string OwnPortName(ChannelDirection direction, int channel)
 {
     return (direction == ChannelDirection::Input ? "in_" : "out_") + std::to_string(channel + 1);
@@ -44,6 +32,7 @@ public:
     bool Start() override;
     void Stop() override;
     void DisposeBuffers() override;
+    bool IsAlive() const override { return !m_server->IsGone(); }
     void ControlPanel() override;
 
 private:
@@ -68,8 +57,8 @@ private:
     void Copy(ChannelDirection direction, int half, int period, int periodOffset, int count);
     void OnSampleRate(jack_nframes_t rate);
 
+    std::shared_ptr<JackServerLink> m_server;
     JackClient m_client;
-    std::optional<JackTenancy> m_tenancy;
     std::vector<std::string> m_capture;
     std::vector<std::string> m_playback;
     std::atomic<jack_nframes_t> m_sampleRate = 0;
@@ -84,13 +73,14 @@ private:
 
 bool JackDriver::Init()
 {
-    m_client = OpenJackClient(kClientName);
+    m_server = JackServerLink::Find();
+    m_client = m_server ? m_server->OpenClient(kClientName) : nullptr;
     if (!m_client)
         return false;
-    m_tenancy.emplace([this] { m_client.reset(); });
     m_period = jack_get_buffer_size(m_client.get());
-    m_capture = PhysicalPorts(m_client.get(), ChannelDirection::Input);
-    m_playback = PhysicalPorts(m_client.get(), ChannelDirection::Output);
+    // What we read, the sound card writes.
+    m_capture = m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsOutput);
+    m_playback = m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsInput);
     m_sampleRate = jack_get_sample_rate(m_client.get());
     return true;
 }
@@ -146,13 +136,8 @@ void JackDriver::InstallCallbacks()
         static_cast<JackDriver*>(self)->OnSampleRate(rate);
         return 0;
     };
-    const auto shutdown = [](void* host) {
-        ShowMessage("The JACK server has stopped.\nOnce it runs again, switch JACK off and on.");
-        static_cast<Host*>(host)->Message(DriverMessage::ResetRequest, 0);
-    };
     jack_set_process_callback(m_client.get(), process, this);
     jack_set_sample_rate_callback(m_client.get(), sampleRate, this);
-    jack_on_shutdown(m_client.get(), shutdown, m_host);
 }
 
 bool JackDriver::Start()
@@ -178,7 +163,7 @@ void JackDriver::ConnectToSoundCard(const Port& port)
 
 void JackDriver::Stop()
 {
-    if (!m_tenancy->ServerIsGone())
+    if (IsAlive())
         jack_deactivate(m_client.get());
 }
 
@@ -240,7 +225,7 @@ void JackDriver::OnSampleRate(jack_nframes_t rate)
 
 bool IsJackServerRunning()
 {
-    return OpenJackClient("Velomander probe") != nullptr;
+    return JackServerLink::Find() != nullptr;
 }
 
 std::unique_ptr<AudioDriver> MakeJackDriver()

@@ -44,4 +44,6 @@ public:
     [[nodiscard]] virtual PcmError Start() = 0;
     /// The callback is not called once this has returned, whatever the answer.
     virtual PcmError Close() = 0;
+    /// False once the device has gone, and the callback will not be called any more.
+    virtual bool IsAlive() const { return true; }
 };

@@ -1,13 +1,11 @@
 #include "platform/audio/port_audio.h"
 
-#include "platform/audio/jack_client.h"
-
 #include <alsa/asoundlib.h>
 #include <portaudio.h>
 
-#include <atomic>
-#include <optional>
-#include <utility>
+#include <algorithm>
+#include <cstdlib>
+#include <filesystem>
 
 namespace {
 
@@ -39,28 +37,32 @@ PcmError Translate(PaError error)
 void IgnoreAlsaComplaint(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
 /// Keeps the library initialised. It looks for devices when the first session begins.
-///
-/// The library doesn't survive the end of its JACK server: it would wait ten minutes for a stream to stop, and then
-/// close a client that has been freed. So that session is never ended, and the server's devices are gone for good.
 class Session {
 public:
     Session()
     {
         snd_lib_error_set_handler(IgnoreAlsaComplaint);
-        JackTenancy::CloseOrphans();
+        // The library would open a JACK client of its own, and doesn't survive the end of that server.
+        constexpr char kServer[] = "JACK_DEFAULT_SERVER";
+        const char* server = std::getenv(kServer);
+        const std::string usual = server ? server : "default";
+        setenv(kServer, "none", true);
         m_status = Pa_Initialize();
-        if (m_status == paNoError && !s_jackIsLost && JackHost() >= 0)
-            m_tenancy.emplace([] {});
+        setenv(kServer, usual.c_str(), true);
+        ++s_count;
     }
 
     ~Session()
     {
-        if (m_status == paNoError && !HasLostJack())
+        if (m_status == paNoError)
             Pa_Terminate();
+        --s_count;
     }
 
     Session(const Session&) = delete;
     Session& operator=(const Session&) = delete;
+
+    static bool IsOpen() { return s_count > 0; }
 
     std::vector<PaDeviceIndex> Outputs() const
     {
@@ -73,76 +75,50 @@ public:
         return outputs;
     }
 
-    bool HasLost(PaDeviceIndex device) { return HasLostJack() && Pa_GetDeviceInfo(device)->hostApi == JackHost(); }
-
 private:
-    static PaHostApiIndex JackHost() { return Pa_HostApiTypeIdToHostApiIndex(paJACK); }
-    bool HasLostJack() { return s_jackIsLost |= m_tenancy && m_tenancy->ServerIsGone(); }
-
-    static inline bool s_jackIsLost = false;
+    static inline int s_count = 0;
     PaError m_status;
-    std::optional<JackTenancy> m_tenancy;
 };
 
 class PortAudioStream final : public PcmStream {
 public:
-    explicit PortAudioStream(PcmStreamRequest request) : m_feed(new Feed{std::move(request)}) {}
+    explicit PortAudioStream(PcmStreamRequest request) : m_request(std::move(request)) {}
     ~PortAudioStream() override { Close(); }
 
-    PcmError Open()
+    PcmError Open(const std::string& name)
     {
-        const PcmStreamRequest& request = m_feed->request;
         const std::vector<PaDeviceIndex> outputs = m_session.Outputs();
-        if (request.device < 0 || request.device >= std::ssize(outputs))
-            return PcmError::InvalidDeviceId;
-        m_device = outputs[request.device];
-        if (m_session.HasLost(m_device))
+        const auto device = std::ranges::find(outputs, name, [](int each) { return Pa_GetDeviceInfo(each)->name; });
+        if (device == outputs.end())
             return PcmError::DeviceUnavailable;
-        const PaStreamParameters output{.device = m_device,
-                                        .channelCount = request.channels,
+        const PaStreamParameters output{.device = *device,
+                                        .channelCount = m_request.channels,
                                         .sampleFormat = paInt16,
-                                        .suggestedLatency = Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency,
+                                        .suggestedLatency = Pa_GetDeviceInfo(*device)->defaultLowOutputLatency,
                                         .hostApiSpecificStreamInfo = nullptr};
-        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, request.sampleRate, request.framesPerBuffer,
-                                       request.flags, Fill, m_feed.get()));
+        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
+                                       m_request.flags, Fill, this));
     }
 
     PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
-
     PcmError Close() override
     {
-        PaStream* stream = std::exchange(m_stream, nullptr);
-        if (!stream)
-            return PcmError::None;
-        if (!m_session.HasLost(m_device))
-            return Translate(Pa_CloseStream(stream));
-
-        // The library keeps the stream, so what that names stays too.
-        static auto& abandoned = *new std::vector<std::unique_ptr<Feed>>;
-        abandoned.emplace_back(std::move(m_feed))->isAbandoned = true;
-        return PcmError::None;
+        return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
     }
+    bool IsAlive() const override { return Pa_IsStreamActive(m_stream) == 1; }
 
 private:
-    struct Feed {
-        PcmStreamRequest request;
-        std::atomic<bool> isAbandoned = false; ///< then whoever the callback names is gone
-    };
-
     static int Fill(const void*, void* output, unsigned long frames, const PaStreamCallbackTimeInfo*,
-                    PaStreamCallbackFlags, void* user)
+                    PaStreamCallbackFlags, void* self)
     {
-        const auto& [request, isAbandoned] = *static_cast<const Feed*>(user);
-        if (isAbandoned)
-            return paAbort;
+        const PcmStreamRequest& request = static_cast<PortAudioStream*>(self)->m_request;
         if (output)
             request.callback({static_cast<int16_t*>(output), frames * request.channels});
         return paContinue;
     }
 
     Session m_session;
-    std::unique_ptr<Feed> m_feed;
-    PaDeviceIndex m_device = paNoDevice;
+    PcmStreamRequest m_request;
     PaStream* m_stream = nullptr;
 };
 
@@ -150,17 +126,26 @@ private:
 
 std::vector<std::string> PortAudioDeviceNames()
 {
-    const Session session;
-    std::vector<std::string> names;
-    for (const PaDeviceIndex device : session.Outputs())
-        names.emplace_back(Pa_GetDeviceInfo(device)->name);
+    static std::vector<std::string> names;
+    static std::optional<std::filesystem::file_time_type> lastChange;
+
+    std::error_code ignored;
+    const auto change = std::filesystem::last_write_time("/dev/snd", ignored);
+    if (lastChange != change && !Session::IsOpen()) {
+        lastChange = change;
+        names.clear();
+        const Session session;
+        for (const PaDeviceIndex device : session.Outputs())
+            names.emplace_back(Pa_GetDeviceInfo(device)->name);
+    }
     return names;
 }
 
-PcmError OpenPortAudioStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream)
+PcmError OpenPortAudioStream(const std::string& device, const PcmStreamRequest& request,
+                             std::unique_ptr<PcmStream>& stream)
 {
     auto opened = std::make_unique<PortAudioStream>(request);
-    const PcmError error = opened->Open();
+    const PcmError error = opened->Open(device);
     if (error == PcmError::None)
         stream = std::move(opened);
     return error;

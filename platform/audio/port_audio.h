@@ -6,7 +6,10 @@
 #include <string>
 #include <vector>
 
-/// The output devices of PortAudio's default host, the default device first. A position in this list is a device id.
+/// The output devices of PortAudio's default host, the default device first. Asking again costs something only when a
+/// sound card has come or gone; it can't see that while a stream is open.
 std::vector<std::string> PortAudioDeviceNames();
 
-PcmError OpenPortAudioStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream);
+/// The request's own number for the device isn't used.
+PcmError OpenPortAudioStream(const std::string& device, const PcmStreamRequest& request,
+                             std::unique_ptr<PcmStream>& stream);

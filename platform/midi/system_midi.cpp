@@ -1,7 +1,6 @@
 #include "platform/midi/system_midi.h"
 
 #include "platform/audio/jack_client.h"
-#include "platform/audio/jack_driver.h"
 
 #include <rtmidi/RtMidi.h>
 #include <unistd.h>
@@ -12,13 +11,9 @@ namespace {
 
 const std::string kClientName = "Velomander MIDI";
 
-std::optional<RtMidi::Api> AvailableApi()
+bool HasAlsa()
 {
-    if (access("/dev/snd/seq", R_OK | W_OK) == 0)
-        return RtMidi::LINUX_ALSA;
-    if (IsJackServerRunning())
-        return RtMidi::UNIX_JACK;
-    return std::nullopt;
+    return access("/dev/snd/seq", R_OK | W_OK) == 0;
 }
 
 /// Runs calls into the library and lets their failures out as ours.
@@ -38,18 +33,15 @@ class Client {
 public:
     Client()
     {
-        const std::optional<RtMidi::Api> api = AvailableApi();
-        if (!api)
+        if (!HasAlsa() && !m_server)
             throw MidiPortError("There is neither an ALSA sequencer nor a JACK server.");
-        if (api == RtMidi::UNIX_JACK)
-            m_tenancy.emplace([this] { m_library.reset(); });
-        Guarded([&] { m_library.emplace(*api, kClientName); });
+        Guarded([&] { m_library.emplace(HasAlsa() ? RtMidi::LINUX_ALSA : RtMidi::UNIX_JACK, kClientName); });
     }
 
     Library* operator->()
     {
         // Sending would fill the library's buffer and then wait for room for ever.
-        if (m_tenancy && m_tenancy->ServerIsGone())
+        if (m_server && m_server->IsGone())
             throw MidiPortError("The JACK server is gone.");
         return &*m_library;
     }
@@ -64,20 +56,26 @@ public:
     }
 
 private:
-    std::optional<JackTenancy> m_tenancy;
+    std::shared_ptr<JackServerLink> m_server = HasAlsa() ? nullptr : JackServerLink::Find();
     std::optional<Library> m_library;
 };
 
+/// The ports that such a client could connect to.
 template <typename Library>
-std::vector<std::string> PortNames()
+std::vector<std::string> PortNames(unsigned long theirSide)
 {
     std::vector<std::string> names;
-    try {
-        Client<Library> client;
-        for (unsigned port = 0; port < client->getPortCount(); ++port)
-            names.push_back(client->getPortName(port));
-    } catch (const MidiPortError&) {
-        return {};
+    if (!HasAlsa()) {
+        if (const auto server = JackServerLink::Find())
+            names = server->PortNames(JACK_DEFAULT_MIDI_TYPE, theirSide);
+    } else {
+        try {
+            static Client<Library> asker; // every other program would notice a new one each time
+            for (unsigned port = 0; port < asker->getPortCount(); ++port)
+                names.push_back(asker->getPortName(port));
+        } catch (const MidiPortError&) {
+            return {};
+        }
     }
     std::erase_if(names, [](const std::string& name) { return name.empty() || name.starts_with(kClientName); });
     return names;
@@ -119,12 +117,12 @@ private:
 
 std::vector<std::string> SystemMidiInputNames()
 {
-    return PortNames<RtMidiIn>();
+    return PortNames<RtMidiIn>(JackPortIsOutput);
 }
 
 std::vector<std::string> SystemMidiOutputNames()
 {
-    return PortNames<RtMidiOut>();
+    return PortNames<RtMidiOut>(JackPortIsInput);
 }
 
 std::unique_ptr<MidiInputPort> OpenSystemMidiInput(const std::string& name, MidiInputPort::Handler handler)

@@ -258,9 +258,7 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
 TEST(Toolbox, PreviewsEveryKindWithoutADevice)
 {
     struct NoDevices : Hardware {
-        std::vector<std::string> DriverNames() override { return ADD_FAILURE(), StringArray{}; }
-        std::vector<std::string> PcmDeviceNames() override { return DriverNames(); }
-        std::vector<std::string> MidiInputNames() override { return DriverNames(); }
+        std::vector<std::string> Names(DeviceKind) override { return ADD_FAILURE(), StringArray{}; }
     } hardware;
     const HardwareScope scope(hardware);
     ComponentPreviews previews;

@@ -244,7 +244,7 @@ void AudioBlock::Silence() const
 std::vector<std::string> AsioGetDriverNames()
 {
     constexpr std::string_view kEllipsis = "...";
-    std::vector<std::string> names = CurrentHardware().DriverNames();
+    std::vector<std::string> names = CurrentHardware().Names(DeviceKind::Driver);
     for (std::string& name : names) {
         if (name.size() > kMaxDriverName)
             name.replace(kMaxDriverName - kEllipsis.size(), name.npos, kEllipsis);
@@ -275,6 +275,14 @@ void AsioStop()
     AsioOwner& owner = g_session->Owner();
     g_session.reset();
     owner.OnAsioStopped();
+}
+
+bool AsioStopIfLost()
+{
+    const bool isLost = g_session && !g_session->Driver().IsAlive();
+    if (isLost)
+        AsioStop();
+    return isLost;
 }
 
 bool AsioRunsFor(const AsioOwner& owner)

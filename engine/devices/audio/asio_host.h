@@ -41,6 +41,8 @@ std::vector<std::string> AsioGetDriverNames();
 bool AsioStart(AsioOwner& owner, int driverId);
 /// Returns when the last buffer is done.
 void AsioStop();
+/// Stops a driver whose device has gone. Answers whether there was one.
+bool AsioStopIfLost();
 bool AsioRunsFor(const AsioOwner& owner);
 
 /// Stops the device for its owner and offers it to another, or to nobody.

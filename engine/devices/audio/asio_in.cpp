@@ -17,6 +17,7 @@ void CInstAsioIn::UseSelectedDevices()
 
 void CInstAsioIn::Unregister()
 {
+    AsioSelector::Unregister();
     Audio().Unseat(*this);
 }
 

@@ -23,6 +23,7 @@ void CInstAsioOut::UseSelectedDevices()
 
 void CInstAsioOut::Unregister()
 {
+    AsioSelector::Unregister();
     Audio().Unseat(*this);
 }
 

@@ -39,7 +39,7 @@ void DrawButton(Graphics& graphics, const RectF& square, const ButtonColours& co
 } // namespace
 
 template <class Side>
-AsioSelector<Side>::AsioSelector(const Placement& placement) : AudioSelector(placement)
+AsioSelector<Side>::AsioSelector(const Placement& placement) : AudioSelector(placement, DeviceKind::Driver)
 {
     AsioSelector::FillOptions();
 }

@@ -3,8 +3,8 @@
 #include "engine/devices/audio/synth_audio.h"
 #include "model/synth.h"
 
-AudioSelector::AudioSelector(const Placement& placement)
-    : DeviceSelector(placement, Mode::Single, {.highlight{0xFF8080FF}, .selected{0xFF000080}})
+AudioSelector::AudioSelector(const Placement& placement, DeviceKind kind)
+    : DeviceSelector(placement, Mode::Single, {.highlight{0xFF8080FF}, .selected{0xFF000080}}), m_kind(kind)
 {
 }
 
@@ -23,7 +23,7 @@ void AudioSelector::CloseDevice()
 
 void AudioSelector::SelectAt(int option, Notify)
 {
-    if (IsOption(option)) {
+    if (IsOption(option) || !MayUseDevices()) {
         Select(option);
         if (MayUseDevices())
             UseSelectedDevices();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/devices/device_selector.h"
+#include "engine/devices/hardware.h"
 
 class SynthAudio;
 
@@ -13,13 +14,18 @@ public:
 
     void SelectAt(int option, Notify notify) override;
     void Deselect(int option) override;
+    bool IsOptionBlocked(int option) override { return MayUseDevices() && !IsThere(option); }
+    bool IsThere(int option) const override { return CurrentHardware().IsThere(m_kind, option); }
 
 protected:
-    explicit AudioSelector(const Placement& placement);
+    AudioSelector(const Placement& placement, DeviceKind kind);
 
     SynthAudio& Audio() const;
 
     virtual void StopDevice() = 0;
     /// After every attempt to select or deselect.
     virtual void OnSelectionChanged() {}
+
+private:
+    DeviceKind m_kind;
 };

@@ -69,7 +69,7 @@ std::unique_ptr<PcmStream> g_stream;
 
 std::vector<std::string> GetDirectSoundDeviceNames()
 {
-    return CurrentHardware().PcmDeviceNames();
+    return CurrentHardware().Names(DeviceKind::Pcm);
 }
 
 bool CDXLMain::StartDirectSound(DirectSoundOwner& owner, int deviceId)
@@ -103,6 +103,14 @@ void CDXLMain::StopDirectSound()
     if (std::exchange(g_stream, nullptr)->Close() != PcmError::None)
         ShowMessage("CDXLMain::StopDirectSound> error");
     std::exchange(g_owner, nullptr)->OnDirectSoundStopped();
+}
+
+bool CDXLMain::StopIfLost()
+{
+    const bool isLost = g_stream && !g_stream->IsAlive();
+    if (isLost)
+        StopDirectSound();
+    return isLost;
 }
 
 bool DirectSoundRunsFor(const DirectSoundOwner& owner)

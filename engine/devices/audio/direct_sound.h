@@ -35,6 +35,8 @@ namespace CDXLMain {
 bool StartDirectSound(DirectSoundOwner& owner, int deviceId);
 /// Returns when the last buffer is done.
 void StopDirectSound();
+/// Stops a stream whose device has gone. Answers whether there was one.
+bool StopIfLost();
 
 } // namespace CDXLMain
 

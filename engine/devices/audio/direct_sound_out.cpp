@@ -5,7 +5,7 @@
 #include "engine/streams/stream_engine.h"
 
 CInstDirectSoundOut::CInstDirectSoundOut(const Placement& placement)
-    : AudioSelector(placement), m_engine(StreamsOf(placement.synth))
+    : AudioSelector(placement, DeviceKind::Pcm), m_engine(StreamsOf(placement.synth))
 {
     CInstDirectSoundOut::FillOptions();
     for (int channel = 0; channel < kDirectSoundChannels; ++channel)
@@ -31,6 +31,7 @@ void CInstDirectSoundOut::StopDevice()
 
 void CInstDirectSoundOut::Unregister()
 {
+    AudioSelector::Unregister();
     Audio().Unseat(*this);
 }
 

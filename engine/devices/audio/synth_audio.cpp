@@ -3,6 +3,7 @@
 #include "engine/devices/audio/asio_in.h"
 #include "engine/devices/audio/asio_out.h"
 #include "engine/devices/audio/direct_sound_out.h"
+#include "engine/devices/hardware.h"
 #include "engine/streams/stream_engine.h"
 #include "model/host.h"
 #include "model/synth.h"
@@ -120,7 +121,7 @@ bool SynthAudio::IsDirectSoundSelected() const
 
 void SynthAudio::StartAsio(int driver)
 {
-    if (HasHost())
+    if (HasHost() || !CurrentHardware().IsThere(DeviceKind::Driver, driver))
         return;
     StopDirectSound(Selection::Clear);
     SetDirectSoundSynth(nullptr); // it may play for another schematic
@@ -149,7 +150,7 @@ void SynthAudio::StopAsio(Selection selection)
 
 void SynthAudio::StartDirectSound()
 {
-    if (HasHost() || !IsDirectSoundSelected())
+    if (HasHost() || !IsDirectSoundSelected() || !m_directSoundOut->IsThere(m_directSoundOut->GetSelection()))
         return;
     StopAsio(Selection::Clear);
     SetAsioSynth(nullptr); // it may play for another schematic

@@ -37,7 +37,10 @@ public:
     bool IsAsioSelected() const { return GetAsioDeviceIndex() >= 0; }
     bool IsDirectSoundSelected() const;
 
-    /// A start takes the selection from the other back end's components; one that fails, from its own too.
+    bool IsPlaying() const { return AsioRunsFor(*this) || DirectSoundRunsFor(*this); }
+
+    /// A start takes the selection from the other back end's components; one that fails, from its own too. A device
+    /// that isn't there stays selected, and starts with the next TakeDevices after it has come.
     void StartAsio(int driver);
     void StopAsio(Selection selection);
     void StartDirectSound();

@@ -25,16 +25,21 @@ std::string_view FirstInput()
 
 MidiDeviceList::Texts MidiDeviceList::Names() const
 {
-    Texts names = m_devices();
+    Texts names = GetMidiDeviceNames(m_kind);
     names.insert(names.begin(), EntryOf(0), std::string(m_firstEntry()));
     return names;
+}
+
+bool MidiDeviceList::IsThere(int entry) const
+{
+    return entry >= 0 && (entry < EntryOf(0) || CurrentHardware().IsThere(m_kind, DeviceOf(entry)));
 }
 
 std::vector<int> MidiDeviceList::Flags() const
 {
     std::vector<int> flags(Names().size());
     for (int entry = 0; entry < std::ssize(flags); ++entry)
-        flags[entry] = !m_inUse.contains(entry);
+        flags[entry] = IsThere(entry) && !m_inUse.contains(entry);
     return flags;
 }
 
@@ -48,18 +53,18 @@ void MidiDeviceList::SetFlag(int entry, bool available)
 
 MidiDeviceList& MidiInDeviceList()
 {
-    static MidiDeviceList list(FirstInput, GetMidiInDeviceNames);
+    static MidiDeviceList list(FirstInput, DeviceKind::MidiInput);
     return list;
 }
 
 MidiDeviceList& MidiInTickList()
 {
-    static MidiDeviceList asInEditor(PcKeyboardName, GetMidiInDeviceNames);
+    static MidiDeviceList asInEditor(PcKeyboardName, DeviceKind::MidiInput);
     return IsPluginMode() ? asInEditor : MidiInDeviceList();
 }
 
 MidiDeviceList& MidiOutDeviceList()
 {
-    static MidiDeviceList list(FirstOutput, GetMidiOutDeviceNames);
+    static MidiDeviceList list(FirstOutput, DeviceKind::MidiOutput);
     return list;
 }

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/devices/hardware.h"
+
 #include <set>
 #include <string>
 #include <vector>
@@ -10,21 +12,20 @@ class MidiDeviceList {
 public:
     using Texts = std::vector<std::string>;
 
-    MidiDeviceList(std::string_view (*firstEntry)(), Texts (*devices)()) : m_firstEntry(firstEntry), m_devices(devices)
-    {
-    }
+    MidiDeviceList(std::string_view (*firstEntry)(), DeviceKind kind) : m_firstEntry(firstEntry), m_kind(kind) {}
 
     Texts Names() const;
     int EntryOf(int deviceId) const { return deviceId + !m_firstEntry().empty(); }
     int DeviceOf(int entry) const { return entry - EntryOf(0); }
+    bool IsThere(int entry) const;
 
-    /// For each entry 1, or 0 when the last try to take it has failed.
+    /// For each entry 1, or 0 when it isn't there or the last try to take it has failed.
     std::vector<int> Flags() const;
     void SetFlag(int entry, bool available);
 
 private:
     std::string_view (*m_firstEntry)();
-    Texts (*m_devices)();
+    DeviceKind m_kind;
     std::set<int> m_inUse;
 };
 

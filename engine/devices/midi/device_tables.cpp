@@ -1,6 +1,5 @@
 #include "engine/devices/midi/device_tables.h"
 
-#include "engine/devices/hardware.h"
 #include "engine/devices/midi/open_device.h"
 #include "platform/messages.h"
 
@@ -38,27 +37,18 @@ private:
 std::map<int, CVLMidiReceiver> g_inputs;
 std::map<int, midi::CMIDIOutDevice> g_outputs;
 
-std::vector<std::string> Reachable(std::vector<std::string> names)
+} // namespace
+
+std::vector<std::string> GetMidiDeviceNames(DeviceKind kind)
 {
+    std::vector<std::string> names = CurrentHardware().Names(kind);
     names.resize(std::min<size_t>(names.size(), kMaxMidiDevices));
     return names;
 }
 
-} // namespace
-
-std::vector<std::string> GetMidiInDeviceNames()
-{
-    return Reachable(CurrentHardware().MidiInputNames());
-}
-
-std::vector<std::string> GetMidiOutDeviceNames()
-{
-    return Reachable(CurrentHardware().MidiOutputNames());
-}
-
 bool OpenMidiInDevice(MidiOwner& owner, int deviceId)
 {
-    if (deviceId < 0 || deviceId >= std::ssize(GetMidiInDeviceNames()))
+    if (deviceId < 0 || deviceId >= std::ssize(GetMidiDeviceNames(DeviceKind::MidiInput)))
         return false;
     try {
         g_inputs.try_emplace(deviceId, deviceId).first->second.SetOwner(&owner);
@@ -70,7 +60,7 @@ bool OpenMidiInDevice(MidiOwner& owner, int deviceId)
 
 bool OpenMidiOutDevice(int deviceId)
 {
-    if (deviceId < 0 || deviceId >= std::ssize(GetMidiOutDeviceNames()))
+    if (deviceId < 0 || deviceId >= std::ssize(GetMidiDeviceNames(DeviceKind::MidiOutput)))
         return false;
     g_outputs.erase(deviceId);
     try {
@@ -118,6 +108,15 @@ bool SendMidiLongMessage(int deviceId, ByteSpan sysEx)
         ShowMessage(exception.what());
         return false;
     }
+}
+
+void CloseLostMidiDevices()
+{
+    const auto close = [](auto& devices, DeviceKind kind) {
+        std::erase_if(devices, [kind](const auto& device) { return !CurrentHardware().IsThere(kind, device.first); });
+    };
+    close(g_inputs, DeviceKind::MidiInput);
+    close(g_outputs, DeviceKind::MidiOutput);
 }
 
 void CloseMidiInDevices()

@@ -3,6 +3,7 @@
 /// The program's open MIDI devices, by id. They stay open when a component lets go of them, until the devices are
 /// handed to another engine root or to none. All of this happens on the user-interface thread.
 
+#include "engine/devices/hardware.h"
 #include "platform/bytes.h"
 
 #include <string>
@@ -26,8 +27,7 @@ protected:
 
 constexpr int kMaxMidiDevices = 100;
 
-std::vector<std::string> GetMidiInDeviceNames();
-std::vector<std::string> GetMidiOutDeviceNames();
+std::vector<std::string> GetMidiDeviceNames(DeviceKind kind);
 
 /// An input that is open already delivers to this owner from now on.
 bool OpenMidiInDevice(MidiOwner& owner, int deviceId);
@@ -41,6 +41,8 @@ void DeliverWaitingMidi();
 bool SendMidiShortMessage(int deviceId, int status, int channel, int data1, int data2);
 bool SendMidiLongMessage(int deviceId, ByteSpan sysEx);
 
+/// Those that have gone.
+void CloseLostMidiDevices();
 void CloseMidiInDevices();
 void CloseMidiOutDevices();
 

@@ -24,6 +24,11 @@ bool CInstXMidiIn::IsOptionBlocked(int option)
     return Midi().Inputs().IsHeldByAnother(device, *this) || Midi().ExternalInputs().Of(device);
 }
 
+bool CInstXMidiIn::Holds(int deviceId) const
+{
+    return Midi().Inputs().Of(deviceId) == this;
+}
+
 bool CInstXMidiIn::Claim(int deviceId)
 {
     if (deviceId != SynthMidi::kPcKeyboard && !OpenMidiInDevice(Midi(), deviceId))

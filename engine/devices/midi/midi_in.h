@@ -15,6 +15,7 @@ public:
     bool IsOptionBlocked(int option) override;
 
 private:
+    bool Holds(int deviceId) const override;
     bool Claim(int deviceId) override;
     void Release(int deviceId) override;
 };

@@ -51,7 +51,7 @@ bool CInstXMidiOut::CanBeOpened(int option)
 {
     const int device = DeviceOf(option);
     Trial& trial = m_trials[option];
-    if (trial == Trial::NotYet && device != kHostStudio && !IsMidiOutDeviceOpen(device)) {
+    if (trial == Trial::NotYet && device != kHostStudio && IsThere(option) && !IsMidiOutDeviceOpen(device)) {
         try {
             const midi::CMIDIOutDevice onTrial(device);
             trial = Trial::Opened;
@@ -61,6 +61,11 @@ bool CInstXMidiOut::CanBeOpened(int option)
         }
     }
     return trial != Trial::Failed;
+}
+
+bool CInstXMidiOut::Holds(int deviceId) const
+{
+    return Midi().Outputs().Of(deviceId) == this;
 }
 
 bool CInstXMidiOut::Claim(int deviceId)

@@ -17,6 +17,7 @@ private:
 
     /// Finds out once, by trying.
     bool CanBeOpened(int option);
+    bool Holds(int deviceId) const override;
     bool Claim(int deviceId) override;
     void Release(int deviceId) override;
 

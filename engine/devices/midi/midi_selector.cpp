@@ -16,16 +16,14 @@ SynthMidi& MidiSelector::Midi() const
 
 bool MidiSelector::TryToClaim(int option)
 {
-    const bool claimed = IsOption(option) && !IsOptionBlocked(option) && Claim(DeviceOf(option));
+    const bool claimed = !IsOptionBlocked(option) && Claim(DeviceOf(option));
     m_list.SetFlag(option, claimed);
     return claimed;
 }
 
 void MidiSelector::SelectAt(int option, Notify)
 {
-    if (!IsOption(option))
-        return;
-    if (!MayUseDevices() || TryToClaim(option))
+    if (!MayUseDevices() || (IsThere(option) && TryToClaim(option)))
         Select(option);
 }
 
@@ -38,13 +36,23 @@ void MidiSelector::Deselect(int option)
 void MidiSelector::UseSelectedDevices()
 {
     for (const int option : SelectedOptions()) {
-        if (!TryToClaim(option))
+        if (!IsThere(option))
+            Release(DeviceOf(option));
+        else if (!Holds(DeviceOf(option)) && !TryToClaim(option))
             Deselect(option);
     }
 }
 
+void MidiSelector::FollowDevices()
+{
+    DeviceSelector::FollowDevices();
+    if (MayUseDevices())
+        UseSelectedDevices();
+}
+
 void MidiSelector::Unregister()
 {
+    DeviceSelector::Unregister();
     for (const int option : SelectedOptions())
         Release(DeviceOf(option));
 }

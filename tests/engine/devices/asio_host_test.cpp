@@ -51,7 +51,7 @@ struct Card : Hardware {
         Card& card;
     };
 
-    std::vector<std::string> DriverNames() override { return {"Card", std::string(200, 'x')}; }
+    std::vector<std::string> Names(DeviceKind) override { return {"Card", std::string(200, 'x')}; }
     std::unique_ptr<AudioDriver> MakeDriver(int) override { return std::make_unique<Driver>(*this); }
 
     std::string refused;

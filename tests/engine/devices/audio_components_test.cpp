@@ -26,12 +26,14 @@ struct Cards : Hardware {
         return wave;
     }
 
-    std::vector<std::string> DriverNames() override { return {"two", "four", "broken"}; }
+    std::vector<std::string> Names(DeviceKind kind) override
+    {
+        return kind == DeviceKind::Driver ? StringArray{"two", "four", "broken"} : StringArray{"speakers"};
+    }
     std::unique_ptr<AudioDriver> MakeDriver(int id) override
     {
         return id == 0 ? two.MakeDriver(0) : id == 1 ? four.MakeDriver(0) : nullptr;
     }
-    std::vector<std::string> PcmDeviceNames() override { return {"speakers"}; }
     PcmError OpenPcmStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream) override
     {
         return two.OpenPcmStream(request, stream);

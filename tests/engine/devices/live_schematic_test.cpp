@@ -1,8 +1,10 @@
 // A schematic that plays through the real libraries, as another client of the JACK server hears it.
 
+#include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_player.h"
+#include "engine/streams/stream_engine.h"
 #include "model/messages/midi_message.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
@@ -13,6 +15,7 @@
 #include <gmock/gmock.h>
 
 #include <cmath>
+#include <random>
 #include <set>
 
 namespace {
@@ -145,6 +148,55 @@ TEST(LiveSchematic, DevicesStartAndStopWhileControlsMoveVoicesStartAndTheCodeCha
         const Samples heard = peer.Recording(checked, peer.Now() - checked);
         ASSERT_TRUE(std::ranges::all_of(heard, [](float sample) { return std::abs(sample) <= 1; })) << round;
         checked += heard.size();
+    }
+}
+
+// DEVICE_ROUNDS=1000 makes this the long run.
+TEST(LiveSchematic, PlaysAgainInWhateverOrderServersAndKeyboardsComeAndGo)
+{
+    MachineHardware machine;
+    const HardwareScope scope(machine);
+    CSynth synth(GetComponentFactory());
+    BuildOrgan(Recipe(synth));
+    AddMissingDeviceComponents(synth);
+    const auto select = [&](Kind kind, int option) {
+        auto& selector = dynamic_cast<CInstOptionSelector&>(*synth.Root().FindInstByKind(kind));
+        selector.SelectAt(option, CInstOptionSelector::Notify::Yes);
+    };
+    const auto look = [&] { return FollowDevices(synth); };
+    EXPECT_FALSE(SelectFirstAudioDevice(synth.Root())); // but it starts when it comes
+
+    std::optional<JackServer> server(std::in_place);
+    std::optional<JackPeer> peer(std::in_place);
+    EXPECT_TRUE(WaitUntil(look));
+    select(Kind::MidiIn, CInstXMidiIn::OptionOf(0));
+    std::minstd_rand random(1);
+    const auto maybe = [&] { return random() / 7 % 2 == 0; };
+    for (int round = 0; round < CountFromEnvironment("DEVICE_ROUNDS", 9); ++round) {
+        ASSERT_TRUE(WaitUntil([&] {
+            look();
+            return peer->AreConnected("peer:keys", "Velomander MIDI:in") && synth.Service<SynthAudio>().IsPlaying();
+        })) << round;
+        if (!peer->AreConnected("Velomander:out_1", "peer:in"))
+            peer->Connect("Velomander:out_1", "peer:in");
+        WaitForSound(*peer, {0x90, 60, 100});
+
+        if (maybe())
+            select(maybe() ? Kind::AsioOut : Kind::DirectSoundOut, 0);
+        if (maybe()) {
+            if (maybe())
+                peer.reset();
+            server.reset();
+            peer.reset();
+            ASSERT_TRUE(WaitUntil(look)) << round;
+            EXPECT_EQ(TakeMessages().size(), 1u);
+            EXPECT_EQ(StreamsOf(synth).GetCpuLoad(), CpuLoad::kUnknown);
+            server.emplace();
+        }
+        peer.reset();
+        if (maybe())
+            look();
+        peer.emplace();
     }
 }
 

@@ -49,6 +49,8 @@ struct Owner : AsioOwner, DirectSoundOwner, MidiOwner {
 };
 
 struct LiveDevices : testing::Test {
+    LiveDevices() { machine.Look(); }
+
     /// Whether the peer comes to hear its own ramp, inverted and without a seam.
     bool EchoIsSeamless() const
     {
@@ -87,9 +89,9 @@ TEST_F(LiveDevices, JackCarriesEverySampleBothWaysWhateverThePeriodBecomes)
 
 TEST_F(LiveDevices, PortAudioPlaysEveryFrame)
 {
-    ASSERT_EQ(GetDirectSoundDeviceNames().at(0), "system");
+    ASSERT_EQ(GetDirectSoundDeviceNames().at(0), "JACK");
     ASSERT_TRUE(CDXLMain::StartDirectSound(owner, 0));
-    peer.Connect("PortAudio:out_1", "peer:in");
+    peer.Connect("Velomander:out_2", "peer:in");
     const std::vector<float> right = peer.Recording(peer.Now() + 4096, 8192);
     const int first = static_cast<int>(right[0] * 32768);
     EXPECT_NE(first % 2, 0);
@@ -99,7 +101,7 @@ TEST_F(LiveDevices, PortAudioPlaysEveryFrame)
 
 TEST_F(LiveDevices, MidiArrivesInOrderOnTheUiThread)
 {
-    ASSERT_THAT(GetMidiInDeviceNames(), ElementsAre("peer:keys"));
+    ASSERT_THAT(GetMidiDeviceNames(DeviceKind::MidiInput), ElementsAre("peer:keys"));
     EXPECT_FALSE(OpenMidiInDevice(owner, 1));
     ASSERT_TRUE(OpenMidiInDevice(owner, 0));
     ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("peer:keys", "Velomander MIDI:in"); }));
@@ -115,7 +117,7 @@ TEST_F(LiveDevices, MidiArrivesInOrderOnTheUiThread)
 
 TEST_F(LiveDevices, MidiLeavesWithItsExactLength)
 {
-    ASSERT_THAT(GetMidiOutDeviceNames(), ElementsAre("peer:module"));
+    ASSERT_THAT(GetMidiDeviceNames(DeviceKind::MidiOutput), ElementsAre("peer:module"));
     EXPECT_FALSE(SendMidiShortMessage(0, 0x90, 0, 60, 100));
     ASSERT_TRUE(OpenMidiOutDevice(0));
     ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("Velomander MIDI:out", "peer:module"); }));
@@ -127,51 +129,6 @@ TEST_F(LiveDevices, MidiLeavesWithItsExactLength)
     SendMidiLongMessage(0, identityRequest);
     ASSERT_TRUE(WaitUntil([&] { return peer.Received().size() >= 3; }));
     EXPECT_THAT(peer.Received(), ElementsAre(FromHex("93 3C 64"), FromHex("CF 05"), identityRequest));
-}
-
-TEST(LiveDevicesAlone, TheServerMayGoAwayWhileWePlayAndComeBack)
-{
-    std::optional<JackServer> server(std::in_place);
-    std::optional<JackPeer> peer(std::in_place);
-    Owner owner;
-    MachineHardware machine;
-    const HardwareScope scope(machine);
-    ASSERT_TRUE(AsioStart(owner, 0) && OpenMidiInDevice(owner, 0) && OpenMidiOutDevice(0));
-    peer.reset();
-    server.reset();
-
-    EXPECT_TRUE(WaitUntil([] { return !SendMidiShortMessage(0, 0x90, 0, 60, 100); }));
-    std::vector<std::string> told;
-    EXPECT_TRUE(WaitUntil([&] { return !(told = TakeMessages()).empty(); }));
-    EXPECT_THAT(told, ElementsAre(testing::StartsWith("The JACK server has stopped.")));
-    EXPECT_THAT(MachineHardware().DriverNames(), testing::IsEmpty());
-    AsioStop();
-    EXPECT_FALSE(AsioStart(owner, 0));
-    EXPECT_THAT(TakeMessages(), ElementsAre("The audio driver \"JACK\" could not be started."));
-
-    server.emplace(48'000);
-    EXPECT_TRUE(AsioStart(owner, 0));
-    EXPECT_EQ(AsioGetSampleRate(), 48'000);
-}
-
-// Last, since PortAudio has no JACK devices in this process afterwards.
-TEST(LiveDevicesAlone, DirectSoundCanBeStoppedAfterItsServerHasGone)
-{
-    std::optional<JackServer> server(std::in_place);
-    std::optional<JackPeer> peer(std::in_place);
-    Owner owner;
-    MachineHardware machine;
-    const HardwareScope scope(machine);
-    ASSERT_TRUE(CDXLMain::StartDirectSound(owner, 0) && OpenMidiOutDevice(0));
-    peer.reset();
-    server.reset();
-    ASSERT_TRUE(WaitUntil([] { return !SendMidiShortMessage(0, 0x90, 0, 60, 100); }));
-    CDXLMain::StopDirectSound();
-
-    server.emplace();
-    EXPECT_TRUE(AsioStart(owner, 0));
-    EXPECT_FALSE(CDXLMain::StartDirectSound(owner, 0));
-    EXPECT_THAT(TakeMessages(), ElementsAre(testing::EndsWith("Device Unavailable"), testing::_));
 }
 
 } // namespace

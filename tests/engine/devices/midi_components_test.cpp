@@ -33,8 +33,10 @@ struct Studio : Hardware {
         int id;
     };
 
-    std::vector<std::string> MidiInputNames() override { return {"keys", "broken"}; }
-    std::vector<std::string> MidiOutputNames() override { return {"piano", "drums", "busy"}; }
+    std::vector<std::string> Names(DeviceKind kind) override
+    {
+        return kind == DeviceKind::MidiInput ? StringArray{"keys", "broken"} : StringArray{"piano", "drums", "busy"};
+    }
 
     std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler) override
     {

@@ -29,8 +29,7 @@ void LiveStage::PlugIn(CSynth& synth)
 CInstOptionSelector& LiveStage::Start(CSynth& synth, Kind output)
 {
     CInstOptionSelector& selector = Tick(synth, output, 0);
-    const std::string port = output == Kind::AsioOut ? "Velomander:out_1" : "PortAudio:out_0";
-    if (!m_peer.AreConnected(port, "peer:in"))
-        m_peer.Connect(port, "peer:in");
+    if (!m_peer.AreConnected("Velomander:out_1", "peer:in"))
+        m_peer.Connect("Velomander:out_1", "peer:in");
     return selector;
 }

@@ -1,0 +1,8 @@
+#pragma once
+
+#include "platform/audio/pcm_stream.h"
+
+#include <memory>
+
+/// An ordinary sound output on the JACK server, at the server's own rate only.
+PcmError OpenJackStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream);
