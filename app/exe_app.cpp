@@ -10,6 +10,7 @@
 #include "engine/offline/offline_hardware.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
+#include "platform/files/mapped_file.h"
 #include "platform/files/recent_files.h"
 #include "platform/messages.h"
 #include "platform/text/encoding.h"
@@ -64,7 +65,7 @@ int CEXEApp::Run()
 CEXEDoc::Source CEXEApp::InitInstance() const
 {
     const std::string& path = m_commandLine.GetFile();
-    std::optional<Bytes> appended = ReadModuleBlock(ReadFile(GetProgramFile()), kApplicationEntry);
+    std::optional<Bytes> appended = ReadModuleBlock(MappedFile(GetProgramFile()).Content(), kApplicationEntry);
     if (appended && !path.empty())
         throw std::runtime_error("This program plays the module that is appended to it, and no other file.");
 

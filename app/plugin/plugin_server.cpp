@@ -10,6 +10,7 @@
 #include "engine/streams/stream_engine.h"
 #include "model/module/module.h"
 #include "platform/files/files.h"
+#include "platform/files/mapped_file.h"
 
 #include <fcntl.h>
 #include <sys/eventfd.h>
@@ -40,10 +41,10 @@ void PluginServer::Serve(const std::string& file)
     SetApplicationMode(true);
     SetProgramFile(file);
 
-    Bytes plugin = ReadFile(file);
-    const Bytes moduleFile = ReadModuleBlock(plugin, kPluginEntry).value_or(Bytes());
-    const auto identity = PluginIdentity::Load(ReadModuleBlock(plugin, PluginIdentity::kEntry).value_or(Bytes()));
-    plugin = Bytes();
+    const MappedFile plugin(file);
+    const Bytes moduleFile = ReadModuleBlock(plugin.Content(), kPluginEntry).value_or(Bytes());
+    const auto identity =
+        PluginIdentity::Load(ReadModuleBlock(plugin.Content(), PluginIdentity::kEntry).value_or(Bytes()));
 
     PluginServer server(*shared, moduleFile, identity);
     while (server.m_isServing)
