@@ -45,8 +45,8 @@ void SchematicPane::EditLabel(CInst& inst)
     constexpr Size kBox{150, 22};
     const Point corner = Rounded(GetViewport().ToPixels(inst.GetPos()));
     const auto text = std::make_shared<std::string>(CSchematicModifier::GetLabelText(inst));
-    const auto take = [this, text, labelled = WeakRef(&inst)](EditEnd) {
-        if (labelled && labelled->IsLive())
+    const auto take = [this, text, labelled = WeakRef(&inst)](EditEnd how) {
+        if (how != EditEnd::Cancelled && labelled && labelled->IsLive())
             m_editor.Act([&] { m_editor.Modifier().SetLabelText(*labelled.Get(), *text); });
     };
     m_labelEditor = OpenEditBox({.window = m_editor.GetWindow(),

@@ -23,6 +23,8 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
     m_edit.emplace(m_owner);
     edit.ended = [this, ownersPart = std::move(edit.ended)](EditEnd how) {
         m_editor.reset();
+        if (how == EditEnd::Cancelled)
+            m_edit->TakeBack();
         if (ownersPart)
             ownersPart(how);
         m_edit.reset();
@@ -47,7 +49,7 @@ void Typing::Show(const std::string& text)
 
 void Typing::StepOn(EditEnd how) const
 {
-    if (how == EditEnd::Here)
+    if (how != EditEnd::Next && how != EditEnd::Previous)
         return;
     // Those out of sight are passed over, at worst all the way round to this one.
     const auto neighbour = how == EditEnd::Next ? GetNextByPosition : GetPrevByPosition;

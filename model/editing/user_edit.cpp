@@ -42,6 +42,12 @@ UserEdit::~UserEdit()
         view->OnEditFinished(*m_subject.Get(), m_before);
 }
 
+void UserEdit::TakeBack()
+{
+    if (m_subject && m_subject->PropGetValues() != m_before)
+        m_subject->PropSetValues(m_before);
+}
+
 void NoteChangeForGood(const CInst& inst)
 {
     CSynth& synth = inst.GetSynth();

@@ -21,6 +21,8 @@ public:
     ~UserEdit();
     UserEdit(const UserEdit&) = delete;
 
+    void TakeBack();
+
 private:
     WeakRef<CInst> m_subject; ///< null for a part
     StringArray m_before;

@@ -5,6 +5,7 @@
 #include "platform/text/qt_text.h"
 #include "platform/widgets/qt/dress.h"
 #include "platform/widgets/qt/text_view.h"
+#include "platform/window/qt/keys.h"
 #include "platform/window/window.h"
 
 #include <QApplication>
@@ -15,6 +16,14 @@
 namespace {
 
 QPointer<InPlaceEditor::Session> openSession;
+
+/// Not Ctrl or Shift alone, which only begin one.
+bool IsShortcut(const QKeyEvent& key)
+{
+    const bool isCharacter = key.key() < Qt::Key_Escape;
+    return (isCharacter && key.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) ||
+           (key.key() >= Qt::Key_F1 && key.key() <= Qt::Key_F35);
+}
 
 } // namespace
 
@@ -73,21 +82,22 @@ private:
     {
         switch (event->type()) {
         case QEvent::KeyPress:
-            // What the widget has no use for would go on to the window, and play.
-            return receiver == &m_widget ? EndsWith(static_cast<QKeyEvent&>(*event)) : receiver == m_widget.parent();
+            if (receiver == &m_widget)
+                return EndsWith(static_cast<QKeyEvent&>(*event));
+            return receiver == m_widget.parent() && !LeavesTo(static_cast<QKeyEvent&>(*event));
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
         case QEvent::Wheel:
             if (receiver->isWidgetType() && !IsOwn(receiver))
-                End(EditEnd::Here);
+                End(EditEnd::Elsewhere);
             break;
         case QEvent::FocusOut:
             if (receiver == &m_widget && static_cast<QFocusEvent*>(event)->reason() != Qt::PopupFocusReason)
-                End(EditEnd::Here);
+                End(EditEnd::Elsewhere);
             break;
         case QEvent::Resize:
             if (receiver == m_widget.parent())
-                End(EditEnd::Here);
+                End(EditEnd::Elsewhere);
             break;
         default: break;
         }
@@ -96,11 +106,27 @@ private:
 
     bool EndsWith(const QKeyEvent& key)
     {
-        const bool isEnter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
-        if (key.key() == Qt::Key_Escape || (isEnter && qobject_cast<QLineEdit*>(&m_widget)))
-            End(EditEnd::Here);
-        else if (key.key() == Qt::Key_Tab || key.key() == Qt::Key_Backtab)
-            End(key.key() == Qt::Key_Tab ? EditEnd::Next : EditEnd::Previous);
+        const bool isSingleLine = qobject_cast<QLineEdit*>(&m_widget);
+        switch (key.key()) {
+        case Qt::Key_Escape: End(isSingleLine ? EditEnd::Cancelled : EditEnd::Elsewhere); break;
+        case Qt::Key_Tab: End(EditEnd::Next); break;
+        case Qt::Key_Backtab: End(EditEnd::Previous); break;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (isSingleLine)
+                End(EditEnd::Entered);
+            break;
+        }
+        return !m_isOpen;
+    }
+
+    /// A key that the widget had no use for goes on to the window, where a letter would play.
+    bool LeavesTo(const QKeyEvent& key)
+    {
+        if (IsShortcut(key))
+            End(EditEnd::Elsewhere);
+        else if (m_edit.unused)
+            m_edit.unused(ToKeyPress(key));
         return !m_isOpen;
     }
 
@@ -130,7 +156,7 @@ InPlaceEditor::~InPlaceEditor()
 void InPlaceEditor::End()
 {
     if (m_handle->session)
-        m_handle->session->End(EditEnd::Here);
+        m_handle->session->End(EditEnd::Elsewhere);
 }
 
 void InPlaceEditor::SetText(const std::string& text)
@@ -179,5 +205,5 @@ std::unique_ptr<InPlaceEditor> OpenTextEditor(TextEdit edit, TextPage page)
 void EndInPlaceEdit()
 {
     if (openSession)
-        openSession->End(EditEnd::Here);
+        openSession->End(EditEnd::Elsewhere);
 }

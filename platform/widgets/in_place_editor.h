@@ -3,14 +3,15 @@
 #include "platform/drawing/geometry.h"
 #include "platform/widgets/coloured_text.h"
 #include "platform/widgets/text_look.h"
+#include "platform/window/input.h"
 
 #include <memory>
 #include <optional>
 
 class Window;
 
-/// Where the keyboard wants to go when an edit ends: Tab asks for the next box, Shift+Tab for the one before.
-enum class EditEnd { Here, Next, Previous };
+/// How the user has ended an edit. Tab asks for the next box, Shift+Tab for the one before.
+enum class EditEnd { Elsewhere, Entered, Cancelled, Next, Previous };
 
 /// What is edited, where, and who hears of it. Either call may destroy the editor.
 struct TextEdit {
@@ -20,6 +21,7 @@ struct TextEdit {
     std::string text;
     std::function<void(const std::string& text)> changed = {}; ///< by the user; lines end in CR LF
     std::function<void(EditEnd)> ended = {};                   ///< once, when the editor has left the screen
+    std::function<void(const KeyEvent&)> unused = {};          ///< a key that does nothing to the text
 };
 
 /// What only an editor of several lines has.
@@ -32,8 +34,9 @@ struct TextPage {
 
 /// A widget that lies over a part of a window's picture while its text is edited. No key reaches the window meanwhile.
 ///
-/// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press or the wheel outside it, and the
-/// opening of another. One that is destroyed before that says nothing.
+/// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press or the wheel outside it, the
+/// opening of another, and a shortcut that isn't its own, which then goes to the window. Esc cancels a single line;
+/// what was typed into several is worth more than that. One that is destroyed before that says nothing.
 class InPlaceEditor {
 public:
     class Session;

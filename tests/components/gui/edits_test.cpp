@@ -34,7 +34,7 @@ TEST_F(Typing, EveryKeyActsAndAllOfThemAreOneEdit)
     EXPECT_EQ(view.keys, 1);
 }
 
-TEST_F(Typing, TabStepsThroughTheBoxesAndEscapeKeepsTheText)
+TEST_F(Typing, TabStepsThroughTheBoxesAndEscapeCancels)
 {
     const Ingredient first = root.Add(Kind::String, {4, 4}), last = root.Add(Kind::Int, {4, 20});
     root.Add(Kind::Boolean, {4, 12});
@@ -42,8 +42,8 @@ TEST_F(Typing, TabStepsThroughTheBoxesAndEscapeKeepsTheText)
     Click(first);
     Type(std::string("a\t12abc") + kBackTabKey + "b" + kEscapeKey);
 
-    EXPECT_THAT(view.edits,
-                ElementsAre(Edit{&*first, {""}, {"a"}}, Edit{&*last, {"0"}, {"12abc"}}, Edit{&*first, {"a"}, {"b"}}));
+    EXPECT_THAT(view.edits, ElementsAre(Edit{&*first, {""}, {"a"}}, Edit{&*last, {"0"}, {"12abc"}}));
+    EXPECT_EQ(TextOf(first), "a");
     EXPECT_EQ(FloatOf(last), 12);
 }
 
