@@ -11,7 +11,6 @@ namespace {
 constexpr int kMargin = 10, kFieldHeight = 30, kRowHeight = 58;
 constexpr int kChipHeight = 21, kChipPadding = 5, kChipGap = 4;
 constexpr Size kThumbnail{78, 50};
-constexpr size_t kLongestQuery = 28;
 const Font kChipFont{"Arial", 11.5f};
 
 void DrawMagnifier(Graphics& graphics, PointF centre, Colour colour)
@@ -46,6 +45,12 @@ Toolbox::Toolbox(EditorWnd& editor) : Pane(editor)
 Rect Toolbox::GetField() const
 {
     return {GetBounds().x + kMargin, GetBounds().y + kMargin + 1, kWidth - 2 * kMargin, kFieldHeight};
+}
+
+Rect Toolbox::GetQueryLine() const
+{
+    const Rect field = GetField();
+    return Rect::FromEdges(field.x + 28, field.y + 2, field.Right() - kMargin, field.Bottom() - 2);
 }
 
 std::vector<Rect> Toolbox::GetChips() const
@@ -97,7 +102,7 @@ void Toolbox::SetQuery(std::string query)
     if (!GetAppSettings().advancedMode)
         std::erase_if(m_listed, [&](const CSymbol* symbol) { return !m_previews.IsHighLevel(symbol->GetKind()); });
     m_scroll = 0;
-    m_lit = m_isSearching && !m_listed.empty() ? 0 : -1;
+    m_lit = m_search && !m_listed.empty() ? 0 : -1;
     Invalidate();
 }
 
@@ -120,42 +125,42 @@ void Toolbox::PlaceLit()
             [&] { m_editor.Schematic().Place(m_listed[m_lit]->GetKind(), m_editor.Schematic().GetDropSpot()); });
 }
 
-// The keys
+// The search
 
 void Toolbox::StartSearch()
 {
-    m_isSearching = true;
     SetQuery({});
+    m_search = OpenEditBox({.window = m_editor.GetWindow(),
+                            .area = GetQueryLine(),
+                            .look = {look::kFont, look::kText, look::kWell},
+                            .text = {},
+                            .changed = [this](const std::string& query) { SetQuery(query); },
+                            .ended = [this](EditEnd how) { EndSearch(how); },
+                            .unused = [this](const KeyEvent& key) { Step(key); }});
     m_editor.Hint("Type a name or a subject. Up and Down choose, Enter places it at the pointer, Esc goes back.");
+    Invalidate();
 }
 
-void Toolbox::EndSearch()
+void Toolbox::EndSearch(EditEnd how)
 {
-    if (std::exchange(m_isSearching, false))
-        Light(-1);
-    m_editor.GetWindow().Invalidate(GetField().Inflated(1));
-}
-
-bool Toolbox::OnKey(const KeyEvent& key)
-{
-    if (!m_isSearching || key.modifiers.control || key.modifiers.alt)
-        return false;
-    if (key.virtualKey == VirtualKey::kEnter || key.virtualKey == VirtualKey::kEscape) {
-        if (key.virtualKey == VirtualKey::kEnter)
-            PlaceLit();
-        EndSearch();
+    m_search.reset();
+    if (how == EditEnd::Entered)
+        PlaceLit();
+    if (how == EditEnd::Entered || how == EditEnd::Cancelled)
         SetQuery({});
-        m_editor.Hint({});
-    } else if ((key.virtualKey == VirtualKey::kUp || key.virtualKey == VirtualKey::kDown) && !m_listed.empty()) {
-        Light(std::clamp<int>(m_lit + (key.virtualKey == VirtualKey::kUp ? -1 : 1), 0, m_listed.size() - 1));
-        const int top = m_lit * kRowHeight;
-        ScrollTo(std::min(std::max(m_scroll, top + kRowHeight - GetList().height), top));
-    } else if (key.virtualKey == VirtualKey::kBackspace && !m_query.empty()) {
-        SetQuery(m_query.substr(0, m_query.size() - 1));
-    } else if (key.character && m_query.size() < kLongestQuery) {
-        SetQuery(m_query + key.character);
-    }
-    return true;
+    Light(-1);
+    m_editor.Hint({});
+    Invalidate();
+}
+
+void Toolbox::Step(const KeyEvent& key)
+{
+    const int step = (key.virtualKey == VirtualKey::kDown) - (key.virtualKey == VirtualKey::kUp);
+    if (step == 0 || m_listed.empty())
+        return;
+    Light(std::clamp<int>(m_lit + step, 0, m_listed.size() - 1));
+    const int top = m_lit * kRowHeight;
+    ScrollTo(std::min(std::max(m_scroll, top + kRowHeight - GetList().height), top));
 }
 
 // The mouse
@@ -172,9 +177,9 @@ void Toolbox::OnMouse(const MouseEvent& event)
     if (m_holdsScrollBar)
         return ScrollTo(GetScrollBar().PositionAt(event.point));
     const int row = RowAt(event.point);
-    if (row >= 0 || !m_isSearching)
+    if (row >= 0 || !m_search)
         Light(row);
-    if (row >= 0 && !m_isSearching)
+    if (row >= 0 && !m_search)
         m_editor.Hint("Drag it onto the paper, or double-click it.");
     m_editor.GetWindow().SetCursor(GetField().Contains(event.point) ? Cursor::Text : Cursor::Arrow);
 }
@@ -183,7 +188,6 @@ void Toolbox::Press(const MouseEvent& event)
 {
     if (GetField().Contains(event.point))
         return StartSearch();
-    EndSearch();
     const std::vector<Rect> chips = GetChips();
     const auto chip = std::ranges::find_if(chips, [&](const Rect& each) { return each.Contains(event.point); });
     m_holdsScrollBar = GetScrollBar().Contains(event.point);
@@ -232,21 +236,18 @@ void Toolbox::Paint(Graphics& graphics)
 void Toolbox::PaintField(Graphics& graphics) const
 {
     const Rect field = GetField();
-    look::FillPlate(graphics, m_isSearching ? look::kAccent : look::kLine, field);
+    look::FillPlate(graphics, m_search ? look::kAccent : look::kLine, field);
     look::FillPlate(graphics, look::kWell, field.Inflated(-1), look::kCorner - 2);
     DrawMagnifier(graphics, ToPointF(field.TopLeft() + Point{16, kFieldHeight / 2}), look::kDimText);
 
-    const RectF line = ToRectF(Rect::FromEdges(field.x + 28, field.y, field.Right() - kMargin, field.Bottom()));
+    if (m_search)
+        return;
+    const RectF line = ToRectF(GetQueryLine());
     graphics.DrawString(m_query.empty() ? "Find a component" : m_query, look::kFont,
                         m_query.empty() ? look::kDimText : look::kText, line, look::kOneLine);
-    if (m_isSearching) {
-        const float width = MeasureString(m_query + '|', look::kFont).width - MeasureString("|", look::kFont).width;
-        const float x = std::round(line.x + width + 2);
-        graphics.DrawLine({look::kAccent}, {x, line.y + 7}, {x, line.Bottom() - 8});
-    } else if (m_query.empty()) {
+    if (m_query.empty())
         graphics.DrawString("Ctrl+F", look::kSmallFont, look::kDimText.WithAlpha(150), line,
                             {Alignment::Far, Alignment::Centre});
-    }
 }
 
 void Toolbox::PaintRow(Graphics& graphics, int index)
@@ -254,7 +255,7 @@ void Toolbox::PaintRow(Graphics& graphics, int index)
     const CSymbol& symbol = *m_listed[index];
     const Rect row = GetRow(index);
     if (index == m_lit)
-        look::FillPlate(graphics, m_isSearching ? look::kLine : look::kRaised, row, look::kCorner + 4);
+        look::FillPlate(graphics, m_search ? look::kLine : look::kRaised, row, look::kCorner + 4);
     const Point corner = row.TopLeft() + Point{kMargin / 2, (kRowHeight - kThumbnail.height) / 2};
     graphics.DrawImage(m_previews.GetThumbnail(symbol.GetKind(), kThumbnail), ToPointF(corner));
 

@@ -4,6 +4,7 @@
 #include "editor/toolbox/shelves.h"
 #include "editor/window/pane.h"
 #include "editor/window/scroll_bar.h"
+#include "platform/widgets/in_place_editor.h"
 
 /// The pane on the left: a search field, the subjects, and the components to drag onto the paper.
 class Toolbox final : public Pane {
@@ -16,10 +17,6 @@ public:
 
     /// From now on the keys type into the field, until Enter places what was found.
     void StartSearch();
-    /// The keys play again; what was found stays in the list.
-    void EndSearch();
-    /// Answers whether the key was the field's.
-    bool OnKey(const KeyEvent& key);
 
     void Paint(Graphics& graphics) override;
     void OnMouse(const MouseEvent& event) override;
@@ -27,6 +24,8 @@ public:
 
 private:
     Rect GetField() const;
+    /// Of the field, where the query stands.
+    Rect GetQueryLine() const;
     /// One for each shelf; none while the list is that of a search.
     std::vector<Rect> GetChips() const;
     Rect GetList() const;
@@ -35,9 +34,12 @@ private:
     int RowAt(Point pixel) const;
     ScrollBar GetScrollBar() const;
 
+    /// What was found stays in the list, unless it was placed or given up.
+    void EndSearch(EditEnd how);
     void SetQuery(std::string query);
     void ScrollTo(float position);
     void Light(int row);
+    void Step(const KeyEvent& key);
     void PlaceLit();
     void Press(const MouseEvent& event);
 
@@ -46,7 +48,7 @@ private:
 
     ComponentPreviews m_previews;
     std::string m_query;
-    bool m_isSearching = false;
+    std::unique_ptr<InPlaceEditor> m_search; ///< while it is typed
     size_t m_shelf = 0;
     Symbols m_listed;
     int m_lit = -1;

@@ -247,8 +247,6 @@ void EditorWnd::OnMouse(const MouseEvent& event)
     if (event.IsPress()) {
         Warn({});
         m_pressed = m_pressed ? m_pressed : under;
-        if (under != &m_toolbox)
-            m_toolbox.EndSearch();
     }
     // A drag from the toolbox belongs to the paper.
     Pane* const target = Stage().IsDragging() ? &Stage() : m_pressed ? m_pressed : under;
@@ -270,8 +268,6 @@ void EditorWnd::OnMouse(const MouseEvent& event)
 void EditorWnd::OnKey(const KeyEvent& key)
 {
     m_tooltip.Hide();
-    if (key.isDown && m_toolbox.OnKey(key))
-        return;
     PcKeyboard& keyboard = Synth().Service<PcKeyboard>();
     key.isDown ? keyboard.OnPcKeyDown(key) : keyboard.OnPcKeyUp(key);
 

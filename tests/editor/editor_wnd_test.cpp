@@ -9,6 +9,7 @@
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/screen/typist.h"
 
 #include <gmock/gmock.h>
 
@@ -103,9 +104,7 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
 
     Send(MouseAction::Move, {30, 40});
     Key('F', {.control = true});
-    for (const char letter : std::string("output"))
-        Key(std::toupper(letter), {}, letter);
-    Key(VirtualKey::kEnter);
+    Type(editor.GetWindow(), "output\n");
     ASSERT_EQ(inner.Insts().back()->GetKind(), Kind::ModuleOutput);
     EXPECT_EQ(inner.Insts().back()->GetPos(), (Point{30, 40}));
 
