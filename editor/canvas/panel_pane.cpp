@@ -226,7 +226,7 @@ void PanelPane::Play(const MouseEvent& event)
     } else if (isOver && event.IsLeftPress()) {
         PressBody(module, event);
     } else if (const std::optional<MouseCode> code = RightButtonCode(event.action); isOver && code) {
-        SendToBody(module, *code);
+        RightClickBody(module, *code);
     }
 }
 

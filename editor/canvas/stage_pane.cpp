@@ -63,10 +63,9 @@ void StagePane::DrawDrag(Graphics& graphics) const
 
 void StagePane::PressBody(CInst& inst, const MouseEvent& event)
 {
-    if (inst.AsModule() && inst.IsClickArea(GetViewport().ToGrid(m_pointer) - ToPointF(inst.GetPos())))
-        m_editor.OnChangedForGood();
+    m_work = m_editor.Modifier().StartHandWork();
     if (event.action == MouseAction::LeftDoubleClick && SendToBody(inst, MouseCode::LeftDoubleClick))
-        return;
+        return ReleaseBody();
     m_captured = &inst;
     SendToBody(inst, MouseCode::LeftDown);
 }
@@ -77,6 +76,8 @@ void StagePane::ReleaseBody()
         SendToBody(*inst, MouseCode::CapturedUp);
         SendToBody(*inst, MouseCode::LeftUp);
     }
+    if (std::exchange(m_work, {}))
+        m_editor.OnActed();
 }
 
 void StagePane::HoverBody(CInst* inst)
@@ -95,6 +96,12 @@ bool StagePane::SendToBody(CInst& inst, MouseCode code) const
         .code = code, .point = point, .panelPoint = point, .pixel = m_pointer, .pixelScale = viewport.zoom};
     inst.OnSchematicClick(message);
     return message.handled;
+}
+
+bool StagePane::RightClickBody(CInst& inst, MouseCode code) const
+{
+    const auto work = m_editor.Modifier().StartHandWork();
+    return SendToBody(inst, code);
 }
 
 std::optional<MouseCode> StagePane::RightButtonCode(MouseAction action)

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "editor/canvas/drag.h"
+#include "editor/editing/schematic_modifier.h"
 #include "editor/window/pane.h"
 #include "model/messages/mouse_message.h"
 #include "platform/weak_ref.h"
@@ -33,6 +34,7 @@ protected:
     void HoverBody(CInst* inst);
     /// Answers whether a component acted on it.
     bool SendToBody(CInst& inst, MouseCode code) const;
+    bool RightClickBody(CInst& inst, MouseCode code) const;
     /// None for what the right button doesn't do.
     static std::optional<MouseCode> RightButtonCode(MouseAction action);
     Cursor CursorOverControl(CInst& inst) const;
@@ -46,4 +48,5 @@ private:
     Point m_pressedAt;
     bool m_hasMoved = false;
     WeakRef<CInst> m_captured, m_hovered;
+    std::shared_ptr<CSchematicModifier::HandWork> m_work; ///< while the button is down on a body
 };

@@ -293,25 +293,51 @@ void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Cha
     Edit(std::move(name), inst.AsModule() ? *inst.AsModule() : *inst.GetParent(), inst, change);
 }
 
-void CSchematicModifier::OnEditStarted()
+class CSchematicModifier::HandWork {
+public:
+    explicit HandWork(CSchematicModifier& modifier)
+        : m_modifier(modifier), m_before(TakeSnapshot(modifier.m_synth.Root()))
+    {
+    }
+
+    ~HandWork()
+    {
+        CSynth& synth = m_modifier.m_synth;
+        Action action("Edit", synth.GetCurrentModule(), m_before, TakeSnapshot(synth.Root()));
+        // A box that nobody has typed into shows what has come over a link, as it does while a schematic plays.
+        if (hasTyped || action.ChangesAny([](CInst& inst) { return inst.PropGetValues().empty(); }))
+            m_modifier.Record(std::move(action));
+    }
+
+    bool hasTyped = false;
+
+private:
+    CSchematicModifier& m_modifier;
+    Snapshot m_before;
+};
+
+std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork()
 {
-    m_beforeEdit = TakeSnapshot(m_synth.Root());
+    std::shared_ptr<HandWork> work = m_handWork.lock();
+    if (!work)
+        m_handWork = work = std::make_shared<HandWork>(*this);
+    return work;
 }
 
 void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
 {
-    std::optional<Snapshot> snapshot = std::exchange(m_beforeEdit, {});
+    const std::shared_ptr<HandWork> work = std::exchange(m_edit, {});
     const StringArray values = inst.PropGetValues();
-    if (!snapshot || values == before)
+    if (!work || values == before)
         return;
     const Journey::Errand errand;
+    work->hasTyped = true;
     // What is set on a module's panel is that copy's own, like its knobs.
     CInstCustom& module = m_synth.GetCurrentModule();
     if (module.Contents().Holds(inst))
         for (const Twin& in : FindTwins(module))
             if (&in.Module() != &module)
                 in(inst).PropSetValues(values);
-    Record({"Edit", module, *snapshot, TakeSnapshot(m_synth.Root())});
 }
 
 void CSchematicModifier::OnChangedForGood()

@@ -54,11 +54,15 @@ public:
     /// For what a module shares with its own copies, such as its size. Those of other components have no copies.
     void EditWithCopies(std::string name, CInst& inst, const Change& change);
 
-    /// Around what the user does within a component: typing, spinning, choosing. It has been heard meanwhile.
-    void OnEditStarted();
+    /// The user's hand on the components themselves: a knob is held, a number is typed. It is heard meanwhile. All that
+    /// a file would hold of it, from the first press to the last release, is one action; playing a key is none.
+    class HandWork;
+    std::shared_ptr<HandWork> StartHandWork();
+
+    /// Around what changes one component's values: typing, spinning, choosing.
+    void OnEditStarted() { m_edit = StartHandWork(); }
     void OnEditFinished(CInst& inst, const StringArray& before);
-    /// Working a knob or ticking a device is no action, and no undo leads back from it. But it is work that can be
-    /// lost.
+    /// Ticking a device is no action, and no undo leads back from it. But it is work that can be lost.
     void OnChangedForGood();
 
     // History
@@ -81,5 +85,6 @@ private:
     HiddenDevices m_devices;
     bool m_devicesReplugged = false; ///< since the last compile
     UndoStack m_history;
-    std::optional<Snapshot> m_beforeEdit;
+    std::weak_ptr<HandWork> m_handWork;
+    std::shared_ptr<HandWork> m_edit;
 };

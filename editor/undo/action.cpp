@@ -43,6 +43,12 @@ Action::Action(std::string name, CInstCustom& module, const Snapshot& before, co
             m_states[kAfter].insert(entry);
 }
 
+bool Action::ChangesAny(const std::function<bool(CInst&)>& filter) const
+{
+    return std::ranges::any_of(m_states[kAfter] | std::views::values,
+                               [&](const InstState& state) { return state.inst && filter(*state.inst.Get()); });
+}
+
 std::vector<WeakRef<CInst>> Action::Newcomers() const
 {
     std::vector<WeakRef<CInst>> newcomers;
@@ -62,8 +68,9 @@ void Action::GoTo(Side side, CInstCustom& root, const Aftermath& aftermath)
     for (const auto& entry : m_states[side]) {
         const auto [now, isReturning] = goal.insert(entry);
         if (!isReturning && left.contains(entry.first))
-            ForEachDifference(entry.second, left.at(entry.first),
-                              [&, &state = now->second](auto field) { state.*field = entry.second.*field; });
+            ForEachDifference(entry.second, left.at(entry.first), [&](auto field) {
+                left.at(entry.first).*field = std::exchange(now->second.*field, entry.second.*field);
+            });
     }
     Restore(root, goal, aftermath);
 }

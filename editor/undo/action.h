@@ -5,7 +5,8 @@
 /// One edit by the user, as the states that its components had before and after it.
 ///
 /// An edit doesn't say what it changes, for it can't know: a new link overwrites a value three modules away. The
-/// schematic is compared instead. Only what differed is kept and put back, so the knobs that were turned since stay.
+/// schematic is compared instead. Only what differed is kept and put back, and what has become of it since, by a MIDI
+/// controller or a host, returns when it is done again.
 class Action {
 public:
     enum Side { kBefore, kAfter };
@@ -16,6 +17,8 @@ public:
     const std::string& GetName() const { return m_name; }
     CInstCustom* GetModule() const { return m_module.Get(); }
     bool IsEmpty() const { return m_states[kBefore].empty(); }
+    /// Whether a living component that the filter lets through has changed.
+    bool ChangesAny(const std::function<bool(CInst&)>& filter) const;
     /// Whether the streams must be compiled anew, which ends the notes that are held.
     bool Rewires() const { return m_rewires; }
     /// Those that weren't in the schematic before.

@@ -69,6 +69,8 @@ public:
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }
     Window& GetWindow() override { return m_window; }
     void ToggleFullScreen() override;
+    /// The schematic may have changed.
+    virtual void OnActed() {}
     void OnEditStarted(CInst& inst) override { m_modifier->OnEditStarted(); }
     void OnEditFinished(CInst& inst, const StringArray& before) override;
     void OnChangedForGood() override;
@@ -83,8 +85,6 @@ public:
 protected:
     /// All that have keys; the first that is enabled runs.
     virtual Commands GetKeyCommands();
-    /// The schematic may have changed.
-    virtual void OnActed() {}
     void EndGestures();
 
 private:

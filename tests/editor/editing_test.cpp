@@ -6,6 +6,7 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
 #include "model/module/ports.h"
+#include "model/presets/preset_base.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
@@ -272,6 +273,29 @@ TEST_F(Editing, MovingAndTypingANumberLeaveAHeldNoteAlone)
     edit->Delete({{&box}});
     Loudness();
     EXPECT_LT(Loudness(), 0.001);
+}
+
+TEST_F(Editing, ASoundThatAHostHasTurnedSinceItWasChosenReturnsWithIt)
+{
+    OpenSynth();
+    const auto find = [&](Kind kind) {
+        CInst* found = nullptr;
+        Root().ForEachModule([&](CInstCustom& module) { found = found ? found : module.FindChildByKind(kind); });
+        return found;
+    };
+    CInst& list = *find(Kind::DropListControl);
+    auto& knob = static_cast<CInstPresetBase&>(*find(Kind::VstParameter));
+    const int index = knob.GetParamIndex();
+    const float usual = knob.GetParamValue(index);
+    TypeInto(list, "2");
+    knob.SetParamValue(index, 0.125f);
+    edit->Undo();
+    EXPECT_EQ(knob.GetParamValue(index), usual);
+    edit->Redo();
+    EXPECT_EQ(knob.GetParamValue(index), 0.125f);
+    TypeInto(list, "1");
+    TypeInto(list, "2");
+    EXPECT_EQ(knob.GetParamValue(index), 0.125f);
 }
 
 TEST_F(Editing, DeletingAnythingOfTheSynthIsUndoneByteForByte)

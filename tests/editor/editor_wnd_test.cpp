@@ -116,19 +116,33 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
     EXPECT_EQ(&editor.Module(), &*root);
 }
 
-TEST_F(Gestures, AControlThatWasWorkedIsAChangeThatUndoDoesNotForget)
+TEST_F(Gestures, AKnobIsOneStepFromPressToReleaseAndAKeyIsNone)
 {
     const Recipe module = root.Module({10, 30});
-    const Ingredient gui = module.Add(Kind::ModuleGui);
+    const Ingredient gui = module.Add(Kind::ModuleGui), mouse = module.Add(Kind::MouseArea);
     gui.As<CInstModStart>().SetSize({6, 6});
-    Probe& control = Probe::AddTo(*module, {ConnectorType::View}, {});
-    control.onHitTest = [](PointF) { return true; };
-    module->Connect(gui->Out(0), control.In(0));
+    gui >> mouse;
+    module.Add(Kind::String).Holding("0,0,6,6") >> mouse[1];
+    const Ingredient knob = mouse >> module.Add(Kind::YDragAccumulate), shown = knob >> module.Add(Kind::Float);
+    (mouse >> module.Add(Kind::MouseLeftDown)) >> module.Add(Kind::Float); // a box that shows where it was pressed
+    module.Add(Kind::Float).Holding(100) >> knob["max"];
+    module.Add(Kind::Float).Holding(1) >> knob["scale"];
 
     modifier.Move({&*box}, {1, 0});
-    Pull({13, 33}, {13, 35});
-    modifier.Undo();
+    modifier.MarkSaved();
+    Hold({13, 33}, {13, 34});
+    Pull({13, 34}, {13, 35});
+    const StringArray turned = shown->PropGetValues();
+    ASSERT_NE(turned.front(), "0");
     EXPECT_TRUE(synth.IsModified());
+    Key('Z', {.control = true});
+    EXPECT_EQ(shown->PropGetValues().front(), "0");
+    EXPECT_FALSE(synth.IsModified());
+
+    Pull({15, 33}, {15, 33});
+    EXPECT_FALSE(synth.IsModified());
+    Key('Y', {.control = true});
+    EXPECT_EQ(shown->PropGetValues(), turned);
 }
 
 TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)
@@ -157,12 +171,13 @@ TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
         gui.As<CInstModStart>().SetSize({6, 6});
         Probe& control = Probe::AddTo(*root, {ConnectorType::View}, {});
         control.onHitTest = [](PointF) { return true; };
+        bool isPressed = false;
+        control.onMouse = [&](const CMouseMsg& message) { isPressed |= message.code == MouseCode::LeftDown; };
         root->Connect(gui->Out(0), control.In(0));
 
-        modifier.MarkSaved();
         const PointF middle = editor.Panel().GetViewport().ToGrid(editor.GetStage().Centre());
         Pull(middle, middle);
-        EXPECT_TRUE(synth.IsModified());
+        EXPECT_TRUE(isPressed);
         modifier.Delete({{&*gui}});
     }
 }
