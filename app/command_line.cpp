@@ -32,7 +32,7 @@ Without --play a file opens in the editor, and without a file the editor starts 
 Without a display, pictures of the editor and the panel are left in the user's cache folder; what makes
 sound also leaves ten seconds of a short phrase. Their paths are printed.
 
-Keys: F11 switches full screen and Esc leaves it; Ctrl+K switches "PC Keyboard" in the MIDI In menu.
+Keys: F11 switches full screen and Esc leaves it; Ctrl+K switches "PC Keyboard" in the MIDI In menu; Ctrl+Q quits.
 )";
 
 } // namespace

@@ -3,14 +3,13 @@
 #include "app/export/export_dialogs.h"
 #include "app/logo.h"
 #include "app/menus.h"
+#include "app/saving.h"
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
 #include "engine/devices/devices.h"
-#include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/recent_files.h"
-#include "platform/messages.h"
 #include "platform/text/text.h"
 #include "platform/widgets/dialogs.h"
 
@@ -36,20 +35,6 @@ The letters of the keyboard play notes into a Module Input of the type Midi.)";
 constexpr char kAbout[] = "Velomander " VELOMANDER_VERSION "\n\n"
                           "Instruments, effects and small tools, built by linking components and compiled to machine "
                           "code while they play.";
-
-/// Tells the user what went wrong with a file, and answers whether nothing did.
-bool TryWithFile(const std::string& path, const std::function<void()>& work)
-{
-    try {
-        work();
-        return true;
-    } catch (const ArchiveError& failure) { // it speaks of "the file"
-        ShowMessage(path + ": " + failure.what());
-    } catch (const FileError& failure) {
-        ShowMessage(failure.what());
-    }
-    return false;
-}
 
 } // namespace
 
@@ -165,12 +150,7 @@ bool EditorFrame::CanClose()
 
 bool EditorFrame::MayDiscard()
 {
-    if (!m_document->IsModified())
-        return true;
-    enum { kSave, kDiscard };
-    const int answer = Ask(&GetWindow(), {.text = "Save the changes to " + m_document->GetName() + "?",
-                                          .answers = {"Save", "Discard", "Cancel"}});
-    return answer == kDiscard || (answer == kSave && Save());
+    return !m_document->IsModified() || ::MayDiscard(GetWindow(), m_document->GetName(), [this] { return Save(); });
 }
 
 void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)

@@ -25,7 +25,6 @@ private:
     void OnActed() override;
     void ShowStatus();
 
-    /// Asks about unsaved changes. False when the user wants to go on with them, or they couldn't be saved.
     bool MayDiscard();
     void Replace(std::unique_ptr<EditorDocument> document);
     /// An example opens as a copy: the next build would write over what was saved in its place.

@@ -94,6 +94,19 @@ PointF CSchematicWnd::ToModule(Point pixel) const
     return ToPointF(pixel - GetPanelRect().TopLeft()) / GetShownZoom() + GetGui()->GetArea().TopLeft();
 }
 
+// What is changed by hand
+
+void CSchematicWnd::OnEditFinished(CInst& inst, const std::vector<std::string>& before)
+{
+    if (inst.PropGetValues() != before)
+        OnChangedForGood();
+}
+
+void CSchematicWnd::OnChangedForGood()
+{
+    m_synth->SetModified(true);
+}
+
 // Drawing
 
 void CSchematicWnd::RedrawAll()

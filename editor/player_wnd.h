@@ -32,6 +32,8 @@ public:
     std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const override;
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }
     void ToggleFullScreen() override;
+    void OnEditFinished(CInst& inst, const std::vector<std::string>& before) override;
+    void OnChangedForGood() override;
 
     void OnPaint(Graphics& graphics, const Rect& area) override;
     void OnMouse(const MouseEvent& event) override;
@@ -40,6 +42,7 @@ public:
 
 protected:
     bool IsAttached() const { return m_synth != nullptr; }
+    virtual void RunKeyCommand(const KeyEvent& key);
 
 private:
     float GetZoomThatFits(Size room) const;
@@ -60,8 +63,6 @@ private:
     /// Both answer whether a component acted on the message.
     bool SendMouse(MouseCode code, Point pixel);
     bool SendMouseIfOverPanel(MouseCode code, Point pixel);
-
-    void RunKeyCommand(const KeyEvent& key);
 
     const Size m_naturalSize;
     float m_zoom;

@@ -33,7 +33,7 @@ void Fill(Recipe& root)
     root->SetZoom(7); // all of it in the editor's first window
     const auto midi = root.Input(ConnectorType::Midi, {2, 3}, "MIDI");
     const Case frame(root, kPanel, {16, 50}, "Sampler", "32 voices  ·  key and velocity zones  ·  loops",
-                     "To play the letters, tick PC Keyboard under MIDI In");
+                     "play the keys, the letters or a MIDI keyboard");
     frame.DrawKeyBed(kKeys);
 
     const Card instrument(frame.panel, kInstrumentCard, {16, 8}, "Instrument",

@@ -44,7 +44,7 @@ void Fill(Recipe& root)
     root->SetZoom(7); // all of it in the editor's first window
     const auto midi = root.Input(ConnectorType::Midi, {2, 4}, "MIDI");
     const Case frame(root, kPanel, {16, 62}, "Poly", "16 voices  ·  two oscillators  ·  four-pole low-pass",
-                     "To play the letters, tick PC Keyboard under MIDI In");
+                     "play the keys, the letters or a MIDI keyboard");
     frame.DrawKeyBed(kKeys);
 
     const Card oscillators(frame.panel, kOscillatorCard, {16, 8}, "Oscillators",

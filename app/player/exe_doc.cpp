@@ -1,7 +1,9 @@
 #include "app/player/exe_doc.h"
 
+#include "app/saving.h"
 #include "components/factory.h"
-#include "engine/devices/devices.h"
+#include "editor/undo/action.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 
 namespace {
@@ -37,10 +39,20 @@ CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report repo
     else
         m_synth = std::make_unique<CSynth>(GetComponentFactory());
 
-    if (IsApplicationMode()) {
-        AddMissingDeviceComponents(*m_synth);
-        FollowDevices(*m_synth);
-        SelectFirstAudioDevice(m_synth->Root());
-    }
+    if (!m_source.path.empty())
+        m_asLoaded = TakeSnapshot(m_synth->Root());
     return *m_synth;
+}
+
+bool CEXEDoc::HasChanges() const
+{
+    if (m_asLoaded.empty())
+        return false;
+    CInstCustom& root = m_synth->Root();
+    return m_synth->IsModified() || Action({}, root, m_asLoaded, TakeSnapshot(root)).IsMoreThanShown();
+}
+
+bool CEXEDoc::Save()
+{
+    return TryWithFile(m_source.path, [&] { WriteFile(m_source.path, SaveModuleFile(m_synth->Root(), m_header)); });
 }

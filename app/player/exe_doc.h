@@ -1,5 +1,6 @@
 #pragma once
 
+#include "editor/undo/snapshot.h"
 #include "model/file/module_file.h"
 
 /// The application's one document: a module file, and once that is loaded, its schematic.
@@ -19,11 +20,18 @@ public:
     Size GetPanelSize() const;
     bool StartsFullScreen() const { return m_header.fullScreen; }
 
-    /// Builds the schematic, and for the player the device components that it lacks. Throws ArchiveError.
+    /// Builds the schematic. Throws ArchiveError.
     CSynth& LoadModule(SchematicView& view, CSerializeProgress::Report report = {});
+
+    CSynth& GetSynth() const { return *m_synth; }
+
+    /// Whether a knob was turned, or anything else that the file would hold. Without one there is nothing to save.
+    bool HasChanges() const;
+    bool Save();
 
 private:
     Source m_source;
     ModuleHeader m_header;
     std::unique_ptr<CSynth> m_synth;
+    Snapshot m_asLoaded;
 };

@@ -1,6 +1,8 @@
 #include "app/player/exe_view.h"
 
 #include "app/player/exe_doc.h"
+#include "app/saving.h"
+#include "engine/devices/devices.h"
 #include "model/module/module.h"
 #include "platform/drawing/graphics.h"
 
@@ -30,6 +32,40 @@ CSynth& CEXEView::Load()
     m_lacksPanel = IsApplicationMode() && !synth.Root().Panels().Current();
     Attach(synth);
     return synth;
+}
+
+CInstCustom& CEXEView::ConnectDevices()
+{
+    CSynth& synth = m_document.GetSynth();
+    FollowDevices(synth);
+    m_devices.emplace(synth);
+    if (m_devices->FollowPorts())
+        synth.Compile();
+    SelectFirstAudioDevice(synth.Root());
+    return m_devices->Rack();
+}
+
+void CEXEView::LookForDevices()
+{
+    if (FollowDevices(m_document.GetSynth()))
+        m_devices->FollowPorts();
+}
+
+bool CEXEView::CanClose()
+{
+    return !m_document.HasChanges() ||
+           MayDiscard(GetWindow(), m_document.GetTitle(), [this] { return m_document.Save(); });
+}
+
+void CEXEView::RunKeyCommand(const KeyEvent& key)
+{
+    const bool isControl = key.modifiers == Modifiers{.control = true};
+    if (isControl && key.virtualKey == 'Q')
+        GetWindow().AskToClose();
+    else if (isControl && key.virtualKey == 'K' && m_devices)
+        m_devices->TogglePcKeyboard();
+    else
+        CSchematicWnd::RunKeyCommand(key);
 }
 
 void CEXEView::ShowProgress(float done)

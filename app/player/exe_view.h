@@ -2,6 +2,7 @@
 
 #include "app/player/loading_screen.h"
 #include "editor/player_wnd.h"
+#include "engine/devices/hidden_devices.h"
 
 class CEXEDoc;
 
@@ -13,13 +14,20 @@ public:
 
     /// Throws ArchiveError.
     CSynth& Load();
+    /// From now on it is heard and played. Answers the module that they stand in.
+    CInstCustom& ConnectDevices();
+    /// They come and go.
+    void LookForDevices();
 
     void OnPaint(Graphics& graphics, const Rect& area) override;
+    bool CanClose() override;
 
 private:
+    void RunKeyCommand(const KeyEvent& key) override;
     void ShowProgress(float done);
 
     CEXEDoc& m_document;
     LoadingScreen m_loadingScreen;
     bool m_lacksPanel = false;
+    std::optional<HiddenDevices> m_devices;
 };

@@ -3,7 +3,6 @@
 #include "app/logo.h"
 #include "app/menus.h"
 #include "app/player/exe_doc.h"
-#include "engine/devices/devices.h"
 
 using namespace std::chrono_literals;
 
@@ -28,7 +27,8 @@ void CMainFrame::Load()
     m_synth = &m_view.Load();
 
     if (IsApplicationMode()) {
-        std::vector<Menu> menus = MakeDeviceMenus([this] { return std::vector{&m_synth->Root()}; });
+        CInstCustom& devices = m_view.ConnectDevices();
+        std::vector<Menu> menus = MakeDeviceMenus([roots = std::vector{&m_synth->Root(), &devices}] { return roots; });
         menus.push_back(MakeZoomMenu(m_view));
         m_view.GetWindow().SetMenus(std::move(menus));
         m_statusTimer.Start(kStatusPeriod);
@@ -39,6 +39,6 @@ void CMainFrame::Load()
 
 void CMainFrame::ShowStatus()
 {
-    FollowDevices(*m_synth);
+    m_view.LookForDevices();
     m_view.GetWindow().SetStatus(DescribeSound(*m_synth));
 }

@@ -304,8 +304,7 @@ public:
     {
         CSynth& synth = m_modifier.m_synth;
         Action action("Edit", synth.GetCurrentModule(), m_before, TakeSnapshot(synth.Root()));
-        // A box that nobody has typed into shows what has come over a link, as it does while a schematic plays.
-        if (hasTyped || action.ChangesAny([](CInst& inst) { return inst.PropGetValues().empty(); }))
+        if (hasTyped || action.IsMoreThanShown())
             m_modifier.Record(std::move(action));
     }
 

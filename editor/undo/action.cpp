@@ -43,10 +43,10 @@ Action::Action(std::string name, CInstCustom& module, const Snapshot& before, co
             m_states[kAfter].insert(entry);
 }
 
-bool Action::ChangesAny(const std::function<bool(CInst&)>& filter) const
+bool Action::IsMoreThanShown() const
 {
     return std::ranges::any_of(m_states[kAfter] | std::views::values,
-                               [&](const InstState& state) { return state.inst && filter(*state.inst.Get()); });
+                               [](const InstState& state) { return state.content.values.empty(); });
 }
 
 std::vector<WeakRef<CInst>> Action::Newcomers() const

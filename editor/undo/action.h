@@ -17,8 +17,9 @@ public:
     const std::string& GetName() const { return m_name; }
     CInstCustom* GetModule() const { return m_module.Get(); }
     bool IsEmpty() const { return m_states[kBefore].empty(); }
-    /// Whether a living component that the filter lets through has changed.
-    bool ChangesAny(const std::function<bool(CInst&)>& filter) const;
+    /// Whether it changed more than boxes. Those show what has come over a link, as they do while a schematic plays,
+    /// unless the user has typed into one.
+    bool IsMoreThanShown() const;
     /// Whether the streams must be compiled anew, which ends the notes that are held.
     bool Rewires() const { return m_rewires; }
     /// Those that weren't in the schematic before.

@@ -178,6 +178,6 @@ void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const In
     if (!start || !end)
         return;
     CLink& link = *m_links.emplace_back(std::make_unique<CLink>(*start, *end, record.orders));
-    if (!IsApplicationMode()) // a player never shows its links
+    if (!IsApplicationMode() || !m_owner.GetSynth().IsTransferring()) // an exported player never shows its links
         link.BendPoints() = std::move(record.bendPoints);
 }

@@ -1,5 +1,6 @@
 """The player on a desktop, worked with a real pointer and real keys."""
 
+import shutil
 import subprocess
 import time
 import unittest
@@ -31,7 +32,11 @@ class Fader(OnDesktop):
     def setUp(self):
         super().setUp()
         self.desktop.do("mousemove", 900, 700)
-        self.player = self.desktop.start("velomander", "--play", "examples/fader.vlm")
+        self.file = shutil.copy("examples/fader.vlm", self.desktop.folder)
+        self.start()
+
+    def start(self):
+        self.player = self.desktop.start("velomander", "--play", self.file)
         self.window = self.desktop.find_window("Fader")
         wait_for(lambda: self.desktop.pixels(TRACK_X - 100, HEIGHT, 1, 1), [[BACKGROUND]])
         self.panel_top = self.desktop.geometry(self.window)[3] - HEIGHT  # below the menu bar
@@ -98,13 +103,19 @@ class Fader(OnDesktop):
         self.player.terminate()
         self.assert_ends(self.player)
 
-    def test_closing_in_the_middle_of_a_drag_ends_cleanly(self):
+    def test_closing_in_the_middle_of_a_drag_lets_go_and_asks_whether_to_save(self):
         x, y = self.press_cap()
         self.desktop.do("keydown", "q", "mousemove", x, y + 20)
         wait_for(self.cap_top, CAP_TOP + 10)
         self.desktop.close_window(self.window)
-        self.assert_ends(self.player)
+        question = self.desktop.find_window("Velomander")
         self.assertEqual(self.desktop.pointer(), (x, y))
+        self.desktop.do("keyup", "q", "windowfocus", "--sync", question, "key", "Return")
+        self.assert_ends(self.player)
+        self.start()
+        wait_for(self.cap_top, CAP_TOP + 10)
+        self.desktop.do("key", "ctrl+q")
+        self.assert_ends(self.player)
 
 
 class Synth(OnDesktop):
@@ -115,7 +126,7 @@ class Synth(OnDesktop):
         self.desktop.start("velomander", "--play", "examples/synth.vlm")
         self.desktop.find_window("Velomander Poly")
         wait_for(q_is_lit, False)
-        self.desktop.do("mousemove", 5, 100, "key", "ctrl+k", "keydown", "q")
+        self.desktop.do("mousemove", 5, 100, "keydown", "q")
         wait_for(q_is_lit)
         self.desktop.do("key", "alt")  # a slip of the thumb
         self.desktop.do("keyup", "q")
