@@ -98,6 +98,21 @@ void SchematicPane::ScrollTo(Point origin)
     Invalidate();
 }
 
+Point SchematicPane::WithSomethingInSight(Point origin) const
+{
+    const auto [width, height] = GetBounds().GetSize();
+    std::optional<Point> least;
+    for (const auto& inst : m_editor.Module().Insts()) {
+        const Rect body = inst->GetRect(m_editor.Module().GetZoom()).Moved(-origin);
+        const auto [showX, showY] = Point{std::min(body.width, width / 4), std::min(body.height, height / 4)};
+        const Point way{std::clamp(0, body.x + showX - width, body.Right() - showX),
+                        std::clamp(0, body.y + showY - height, body.Bottom() - showY)};
+        if (!least || Length(ToPointF(way)) < Length(ToPointF(*least)))
+            least = way;
+    }
+    return origin + least.value_or(Point{});
+}
+
 void SchematicPane::ZoomBy(int steps)
 {
     const float zoom = m_editor.Module().GetZoom();
@@ -111,7 +126,7 @@ void SchematicPane::ZoomTo(float zoom)
     const Point pivot = GetBounds().Contains(m_pointer) ? m_pointer : GetBounds().TopLeft();
     const PointF held = GetViewport().ToGrid(pivot);
     m_editor.Module().SetZoom(zoom);
-    ScrollTo(Rounded(held * m_editor.Module().GetZoom()) - (pivot - GetBounds().TopLeft()));
+    ScrollTo(WithSomethingInSight(Rounded(held * m_editor.Module().GetZoom()) - (pivot - GetBounds().TopLeft())));
     m_paper.ExpectMoreZooming();
     m_editor.InvalidateStatusLine();
 }

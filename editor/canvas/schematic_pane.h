@@ -44,6 +44,8 @@ private:
     Pick PickAt(Point pixel) const;
     std::array<ScrollBar, 2> GetScrollBars() const;
     void ScrollTo(Point origin);
+    /// The nearest place from which a component is seen.
+    Point WithSomethingInSight(Point origin) const;
     void ScrollAtEdge();
     void DrawSelection(Graphics& graphics) const;
     void DrawFirstSteps(Graphics& graphics) const;

@@ -174,7 +174,8 @@ void Window::LetUserResize(Size smallest)
 
 Size Window::GetLargestSize() const
 {
-    const QSize border = m_frame->frameSize() - m_frame->size();
+    constexpr QSize kWidestFrame(2, 40); // of the usual desktops: ours isn't known before the window shows
+    const QSize border = m_frame->isVisible() ? m_frame->frameSize() - m_frame->size() : kWidestFrame;
     const QSize room = m_frame->screen()->availableSize() - border;
     return {room.width(), room.height() - m_frame->MenuHeight()};
 }

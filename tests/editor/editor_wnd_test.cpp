@@ -233,6 +233,24 @@ TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)
     }
 }
 
+TEST_F(Gestures, ZoomingHoldsWhatIsUnderThePointerAndNeverLosesThePatch)
+{
+    const auto zoom = [&](PointF at, float notches) {
+        const Point pixel = Pixel(at);
+        Send(MouseAction::Move, at);
+        editor.OnMouse({MouseAction::Wheel, pixel, {.control = true}, {0, notches}});
+        return editor.Schematic().GetViewport().ToGrid(pixel);
+    };
+    const PointF sineBody{43, 11};
+    for (const float notches : {3.0f, 2.0f, -1.0f})
+        EXPECT_LT(Length(zoom(sineBody, notches) - sineBody), 0.1f);
+
+    zoom({90, 60}, -9);
+    zoom({120, 80}, 9);
+    const RectF shown = ToRectF(editor.GetStage());
+    EXPECT_FALSE(shown.Intersected(editor.Schematic().GetViewport().ToPixels(sine->GetRect(1))).IsEmpty());
+}
+
 TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
 {
     modifier.Link(box->Out(0), sine->In(1));
