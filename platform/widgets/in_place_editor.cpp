@@ -10,12 +10,11 @@
 
 #include <QApplication>
 #include <QLineEdit>
-#include <QPointer>
 #include <QScrollBar>
 
 namespace {
 
-QPointer<InPlaceEditor::Session> openSession;
+WeakRef<InPlaceEditor::Session> openSession;
 
 /// Not Ctrl or Shift alone, which only begin one.
 bool IsShortcut(const QKeyEvent& key)
@@ -28,7 +27,7 @@ bool IsShortcut(const QKeyEvent& key)
 } // namespace
 
 /// An edit from its opening to its end. It belongs to its widget, and watches all the application's events meanwhile.
-class InPlaceEditor::Session : public QObject {
+class InPlaceEditor::Session : public QObject, public Watchable {
 public:
     Session(QWidget& widget, TextEdit edit, std::function<void(const std::string&)> setText)
         : QObject(&widget), m_widget(widget), m_edit(std::move(edit)), m_setText(std::move(setText))
@@ -52,10 +51,15 @@ public:
         m_setText(text);
     }
 
-    void ReportChange(const std::string& text) const
+    void ReportChange(const std::string& text)
     {
-        if (IsListening() && m_edit.changed)
-            m_edit.changed(text);
+        if (!IsListening() || !m_edit.changed)
+            return;
+        m_isReporting = true;
+        m_edit.changed(text);
+        m_isReporting = false;
+        if (!m_isOpen)
+            m_widget.deleteLater();
     }
 
     void End(EditEnd how)
@@ -73,7 +77,12 @@ public:
         if (m_widget.window()->focusWidget() == &m_widget)
             m_widget.parentWidget()->setFocus();
         m_widget.hide();
-        m_widget.deleteLater(); // it may be in the middle of a key
+        // It may be in the middle of a key, and that key may have opened a dialog: neither the dialog's event loop nor
+        // a window that closes meanwhile may take the widget away.
+        if (m_isReporting)
+            m_widget.setParent(nullptr);
+        else
+            m_widget.deleteLater();
         return true;
     }
 
@@ -138,31 +147,27 @@ private:
     std::function<void(const std::string&)> m_setText;
     bool m_isOpen = true;
     bool m_isSettingText = false;
+    bool m_isReporting = false;
 };
 
-/// The window may go first, and take the widget along.
-struct InPlaceEditor::Handle {
-    QPointer<Session> session;
-};
-
-InPlaceEditor::InPlaceEditor(Session& session) : m_handle(std::make_unique<Handle>(Handle{&session})) {}
+InPlaceEditor::InPlaceEditor(Session& session) : m_session(&session) {}
 
 InPlaceEditor::~InPlaceEditor()
 {
-    if (m_handle->session)
-        m_handle->session->Close();
+    if (Session* session = m_session.Get())
+        session->Close();
 }
 
 void InPlaceEditor::End()
 {
-    if (m_handle->session)
-        m_handle->session->End(EditEnd::Elsewhere);
+    if (Session* session = m_session.Get())
+        session->End(EditEnd::Elsewhere);
 }
 
 void InPlaceEditor::SetText(const std::string& text)
 {
-    if (m_handle->session)
-        m_handle->session->SetText(text);
+    if (Session* session = m_session.Get())
+        session->SetText(text);
 }
 
 std::unique_ptr<InPlaceEditor> OpenEditBox(TextEdit edit)
@@ -204,6 +209,6 @@ std::unique_ptr<InPlaceEditor> OpenTextEditor(TextEdit edit, TextPage page)
 
 void EndInPlaceEdit()
 {
-    if (openSession)
-        openSession->End(EditEnd::Elsewhere);
+    if (auto* session = openSession.Get())
+        session->End(EditEnd::Elsewhere);
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/drawing/geometry.h"
+#include "platform/weak_ref.h"
 #include "platform/widgets/coloured_text.h"
 #include "platform/widgets/text_look.h"
 #include "platform/window/input.h"
@@ -49,8 +50,7 @@ public:
     void SetText(const std::string& text);
 
 private:
-    struct Handle;
-    std::unique_ptr<Handle> m_handle;
+    WeakRef<Session> m_session; ///< The window may go first, and take it along.
 };
 
 /// One line, all of it selected.

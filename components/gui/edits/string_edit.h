@@ -18,5 +18,5 @@ private:
     TextValue& Current(int id) override;
     std::string GetText() const override { return m_value.Get(); }
     void SetText(const std::string& text) override { m_value.Set(text); }
-    void Read(CInstInput& input, int id) override { SetText(PullTextFor(m_value, input, id)); }
+    void Read(CInstInput& input, int id) override { SetText(PullTextFor(*this, m_value, input, id)); }
 };

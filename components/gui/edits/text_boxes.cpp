@@ -53,7 +53,7 @@ bool CInstMultiLineEdit::R2L_GetBoolean(int, int)
 
 void CInstMultiLineEdit::L2R_Trigger(int id, int)
 {
-    Show(PullTextFor(m_value, In(0), id));
+    Show(PullTextFor(*this, m_value, In(0), id));
     m_pane.ScrollToTop();
     Out(0).SendTrigger(id);
 }

@@ -103,12 +103,12 @@ const StringArray* TextValue::AsStrings()
     return KeptList(m_text, m_readings.strings, m_lists, [](const std::string& element) { return element; });
 }
 
-std::string PullTextFor(const TextValue& held, CInstInput& input, int id)
+std::string PullTextFor(const CInst& box, const TextValue& held, CInstInput& input, int id)
 {
     // Such a loop may go only one round for each event, so that no link ever counts it.
     constexpr size_t kLongestFedBack = 64 << 10;
     std::string text = input.GetString(id);
-    if (!input.GetOwner().Out(0).IsSending() || text.size() <= std::max(kLongestFedBack, held.Get().size()))
+    if (!box.Out(0).IsSending() || text.size() <= std::max(kLongestFedBack, held.Get().size()))
         return text;
     input.GiveUpOnText();
     return {};

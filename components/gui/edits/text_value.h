@@ -38,8 +38,9 @@ private:
     std::tuple<FloatArray, IntArray, StringArray> m_lists; ///< they stay: who pulled one may hold it over a new text
 };
 
-/// What a box's input offers in place of its text. Nothing, when that has come round a loop and is growing without end.
-std::string PullTextFor(const TextValue& held, CInstInput& input, int id);
+/// What an input offers in place of a box's text: the box's own, or the one behind its row on a properties panel.
+/// Nothing, when that has come round a loop and is growing without end.
+std::string PullTextFor(const CInst& box, const TextValue& held, CInstInput& input, int id);
 
 /// Has a component answer with its text whatever it is asked for.
 template <class Base>

@@ -129,6 +129,15 @@ TEST_F(Properties, WhatIsDoneInARowIsDoneToItsOwner)
                                         Edit{&*selector, {"0"}, {"1"}}));
 }
 
+TEST_F(Properties, ATextCanBeTypedIntoItsRow)
+{
+    const Ingredient text = root.Add(Kind::String, {}, "Name");
+    text->PropOpen();
+    ClickPanel(ControlOf(4));
+    Type("a\n");
+    EXPECT_EQ(TextOf(text), "a");
+}
+
 TEST_F(Properties, AButtonsRowTriggersOnlyWhenItIsPressed)
 {
     const Ingredient button = root.Add(Kind::TriggerButton, {}, "Reset");

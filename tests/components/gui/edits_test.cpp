@@ -3,7 +3,10 @@
 #include "hand_fixture.h"
 
 #include "model/references/reference.h"
+#include "platform/application.h"
 #include "platform/files/settings.h"
+#include "platform/threads/ui_thread.h"
+#include "platform/widgets/in_place_editor.h"
 #include "support/sound/voice_patch.h"
 
 namespace {
@@ -61,6 +64,23 @@ TEST_F(Typing, AnEditorClosesBeforeItsComponentGoes)
     }
     Click(root.Add(Kind::Code, {4, 4})); // and this one with the whole schematic
     Type("z");
+}
+
+TEST_F(Typing, EndsWhenAKeyOpensADialogWhichOutlivesTheEditor)
+{
+    for (const Kind kind : {Kind::String, Kind::TextBox}) {
+        const Ingredient box = root.Add(kind, {4, 4});
+        Listen(box).onTrigger = [](int) {
+            PostToUiThread(EndInPlaceEdit); // as the dialog takes the keyboard
+            PostToUiThread([] { Application::Quit(); });
+            Application::Run();
+        };
+        Click(box);
+        Type("5");
+        EXPECT_THAT(view.edits, ElementsAre(Edit{&*box, {""}, {"5"}}));
+        view.edits.clear();
+        root->Contents().DeleteInst(*box);
+    }
 }
 
 TEST_F(Typing, ThroughAReferenceChangesOnlyItsOwnText)
