@@ -6,6 +6,7 @@
 #include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/module/module.h"
+#include "model/panel/left_button.h"
 #include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
@@ -162,10 +163,8 @@ void CSchematicWnd::OnMouse(const MouseEvent& event)
 
 void CSchematicWnd::OnMouseMove(Point pixel)
 {
-    if (m_isCaptured) {
-        SendMouse(MouseCode::CapturedMove, pixel);
+    if (GetGui() && m_synth->Service<LeftButton>().Move(MessageAt(pixel)))
         return;
-    }
     // The first move beyond the panel still reaches it, so that what is lit under the pointer goes out.
     const bool isOverPanel = GetPanelRect().Contains(pixel);
     if (std::exchange(m_wasOverPanel, isOverPanel) || isOverPanel)
@@ -181,17 +180,16 @@ void CSchematicWnd::OnLeftDown(Point pixel)
 {
     if (!GetGui() || !GetPanelRect().Contains(pixel))
         return;
-    m_isCaptured = m_synth->Root().IsClickArea(ToModule(pixel));
-    SendMouse(MouseCode::LeftDown, pixel);
+    if (m_synth->Root().IsClickArea(ToModule(pixel)))
+        m_synth->Service<LeftButton>().Press(m_synth->Root(), MessageAt(pixel));
+    else
+        SendMouse(MouseCode::LeftDown, pixel);
 }
 
 void CSchematicWnd::OnLeftUp(Point pixel)
 {
-    const bool wasCaptured = std::exchange(m_isCaptured, false);
-    if (wasCaptured)
-        SendMouse(MouseCode::CapturedUp, pixel);
-    if (wasCaptured || GetPanelRect().Contains(pixel))
-        SendMouse(MouseCode::LeftUp, pixel);
+    if (GetGui() && !m_synth->Service<LeftButton>().Release(MessageAt(pixel)))
+        SendMouseIfOverPanel(MouseCode::LeftUp, pixel);
 }
 
 void CSchematicWnd::OnLeftDoubleClick(Point pixel)
@@ -218,11 +216,16 @@ bool CSchematicWnd::SendMouse(MouseCode code, Point pixel)
 {
     if (!GetGui())
         return false;
-    CInstCustom& root = m_synth->Root();
-    const PointF point = ToModule(pixel) + ToPointF(root.GetPos());
-    CMouseMsg message{.code = code, .point = point, .panelPoint = point, .pixel = pixel, .pixelScale = GetShownZoom()};
-    root.OnSchematicClick(message);
+    CMouseMsg message = MessageAt(pixel);
+    message.code = code;
+    m_synth->Root().OnSchematicClick(message);
     return message.handled;
+}
+
+CMouseMsg CSchematicWnd::MessageAt(Point pixel) const
+{
+    const PointF point = ToModule(pixel) + ToPointF(m_synth->Root().GetPos());
+    return {.point = point, .panelPoint = point, .pixel = pixel, .pixelScale = GetShownZoom()};
 }
 
 // The keyboard

@@ -60,6 +60,7 @@ private:
     void OnLeftUp(Point pixel);
     void OnLeftDoubleClick(Point pixel);
     void OnRightDoubleClick(const MouseEvent& event);
+    CMouseMsg MessageAt(Point pixel) const;
     /// Both answer whether a component acted on the message.
     bool SendMouse(MouseCode code, Point pixel);
     bool SendMouseIfOverPanel(MouseCode code, Point pixel);
@@ -70,7 +71,6 @@ private:
 
     bool m_whiteBackground = false;
     bool m_isPainting = false;
-    bool m_isCaptured = false; ///< The left button went down on a click area, and is still down.
     bool m_wasOverPanel = false;
 
     Window m_window;

@@ -2,6 +2,7 @@
 
 #include "editor/window/editor_wnd.h"
 #include "model/editing/user_edit.h"
+#include "model/panel/left_button.h"
 
 namespace {
 
@@ -29,12 +30,11 @@ void StagePane::EndGestures()
 bool StagePane::FollowGesture(const MouseEvent& event)
 {
     m_pointer = event.point;
-    if (!m_drag && !m_captured)
+    LeftButton& button = m_editor.Synth().Service<LeftButton>();
+    if (!m_drag && !button.IsDown())
         return false;
 
-    if (event.action == MouseAction::Move && m_captured) {
-        SendToBody(*m_captured.Get(), MouseCode::CapturedMove);
-    } else if (event.action == MouseAction::Move) {
+    if (event.action == MouseAction::Move && !button.Move(MessageHere())) {
         m_hasMoved |= Length(ToPointF(m_pointer - m_pressedAt)) >= kSlack;
         UpdateDrag();
     } else if (event.action == MouseAction::LeftUp) {
@@ -66,16 +66,12 @@ void StagePane::PressBody(CInst& inst, const MouseEvent& event)
     m_work = m_editor.Modifier().StartHandWork();
     if (event.action == MouseAction::LeftDoubleClick && SendToBody(inst, MouseCode::LeftDoubleClick))
         return ReleaseBody();
-    m_captured = &inst;
-    SendToBody(inst, MouseCode::LeftDown);
+    m_editor.Synth().Service<LeftButton>().Press(inst, MessageHere());
 }
 
 void StagePane::ReleaseBody()
 {
-    if (CInst* inst = std::exchange(m_captured, {}).Get()) {
-        SendToBody(*inst, MouseCode::CapturedUp);
-        SendToBody(*inst, MouseCode::LeftUp);
-    }
+    m_editor.Synth().Service<LeftButton>().Release(MessageHere());
     if (std::exchange(m_work, {}))
         m_editor.OnActed();
 }
@@ -90,10 +86,8 @@ void StagePane::HoverBody(CInst* inst)
 
 bool StagePane::SendToBody(CInst& inst, MouseCode code) const
 {
-    const Viewport viewport = GetViewport();
-    const PointF point = viewport.ToGrid(m_pointer);
-    CMouseMsg message{
-        .code = code, .point = point, .panelPoint = point, .pixel = m_pointer, .pixelScale = viewport.zoom};
+    CMouseMsg message = MessageHere();
+    message.code = code;
     inst.OnSchematicClick(message);
     return message.handled;
 }
@@ -102,6 +96,13 @@ bool StagePane::RightClickBody(CInst& inst, MouseCode code) const
 {
     const auto work = m_editor.Modifier().StartHandWork();
     return SendToBody(inst, code);
+}
+
+CMouseMsg StagePane::MessageHere() const
+{
+    const Viewport viewport = GetViewport();
+    const PointF point = viewport.ToGrid(m_pointer);
+    return {.point = point, .panelPoint = point, .pixel = m_pointer, .pixelScale = viewport.zoom};
 }
 
 std::optional<MouseCode> StagePane::RightButtonCode(MouseAction action)

@@ -42,11 +42,11 @@ protected:
     Point m_pointer;
 
 private:
-    void ReleaseBody();
+    CMouseMsg MessageHere() const;
 
     std::unique_ptr<Drag> m_drag;
     Point m_pressedAt;
     bool m_hasMoved = false;
-    WeakRef<CInst> m_captured, m_hovered;
+    WeakRef<CInst> m_hovered;
     std::shared_ptr<CSchematicModifier::HandWork> m_work; ///< while the button is down on a body
 };

@@ -3,7 +3,6 @@
 #include "model/messages/mouse_message.h"
 #include "model/module/module.h"
 #include "model/panel/module_gui.h"
-#include "model/panel/mouse_holders.h"
 #include "model/synth.h"
 
 namespace {
@@ -57,9 +56,6 @@ std::optional<int> CInstCustom::HitTestEdit(PointF at)
 
 void CInstCustom::OnSchematicClick(CMouseMsg& message)
 {
-    const bool isRelease = message.code == MouseCode::CapturedUp || message.code == MouseCode::LeftUp;
     if (CInstModStart* gui = m_panels.Current())
         gui->OnPanelMouse(message);
-    if (isRelease)
-        GetSynth().Service<MouseHolders>().EndDrags(message);
 }

@@ -4,7 +4,7 @@
 #include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/messages/mouse_message.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 #include "model/wiring/journey.h"
@@ -39,26 +39,36 @@ private:
     void OnMouse(const MouseEvent& event) override
     {
         const PointF point = ToPointF(event.point) / kNaturalZoom;
-        const auto isOnControl = [&] { return m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point, true); };
+        const bool isOnControl = m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point, true);
         CMouseMsg message{.point = point, .panelPoint = point, .pixel = event.point, .panelOwner = &m_owner};
+        LeftButton& button = m_owner.GetSynth().Service<LeftButton>();
         switch (event.action) {
         case MouseAction::LeftDown:
         case MouseAction::LeftDoubleClick:
-            m_isCaptured = isOnControl();
+            if (isOnControl)
+                return void(button.Press([this](CMouseMsg& each) { SendWhileDown(each); }, message));
             message.code = MouseCode::LeftDown;
             break;
         case MouseAction::LeftUp:
-            message.code = std::exchange(m_isCaptured, false) ? MouseCode::CapturedUp : MouseCode::LeftUp;
+            if (button.Release(message))
+                return;
+            message.code = MouseCode::LeftUp;
             break;
         case MouseAction::Move:
-            m_window.SetCursor(isOnControl() ? Cursor::Hand : Cursor::Arrow);
-            message.code = m_isCaptured ? MouseCode::CapturedMove : MouseCode::Move;
+            m_window.SetCursor(isOnControl ? Cursor::Hand : Cursor::Arrow);
+            if (button.Move(message))
+                return;
             break;
         default: return;
         }
-        m_owner.Out(0).MouseEvent(m_owner.NewTriggerId(), message);
-        if (event.action == MouseAction::LeftUp)
-            m_owner.GetSynth().Service<MouseHolders>().EndDrags(message);
+        Send(message);
+    }
+
+    void Send(CMouseMsg& message) { m_owner.Out(0).MouseEvent(m_owner.NewTriggerId(), message); }
+    void SendWhileDown(CMouseMsg& message)
+    {
+        if (message.code != MouseCode::LeftUp) // the end of a drag is nothing else here
+            Send(message);
     }
 
     void OnKey(const KeyEvent& key) override
@@ -68,7 +78,6 @@ private:
     }
 
     CInst& m_owner;
-    bool m_isCaptured = false;
     Window m_window;
 };
 
@@ -82,6 +91,8 @@ Size CInstCustomDlg::GetWindowSize(int id) const
 
 void CInstCustomDlg::L2R_Trigger(int id, int in)
 {
+    if (in == kHide && !m_open.empty())
+        m_open.back()->Close();
     if (in != kShow || !IsLive())
         return;
     CVLCustomDlg dialog(*this, GetWindowSize(id));

@@ -13,10 +13,10 @@ public:
 
 private:
     class CVLCustomDlg;
-    enum { kWidth, kHeight, kStep, kShow };
+    enum { kWidth, kHeight, kStep, kShow, kHide };
 
     void L2R_Trigger(int id, int in) override;
-    bool CanRelink(int in) const override { return in != kShow; }
+    bool CanRelink(int in) const override { return in != kShow && in != kHide; }
     void Unregister() override;
 
     std::optional<RectF> R2L_GetWndArea(int id, const RectF& area, int out) override;

@@ -2,7 +2,7 @@
 
 #include "catalogue/palette.h"
 #include "model/messages/mouse_message.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
@@ -41,7 +41,7 @@ void NumberEdit::OnSchematicClick(CMouseMsg& message)
         DragValue(message);
         if (message.code == MouseCode::CapturedUp)
             m_spin.reset();
-    } else if (message.code == MouseCode::LeftDown && !GetSynth().Service<MouseHolders>().GetCaptureOwner()) {
+    } else if (message.code == MouseCode::LeftDown && !GetSynth().Service<LeftButton>().IsTaken()) {
         if (!IsOnSpinner(message.point - ToPointF(GetPos())))
             return CInstEditBase::OnSchematicClick(message);
         m_spin.emplace(*this, message.point);

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "model/messages/mouse_message.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "model/synth.h"
 
 /// "Mouse Capture": between Start and Stop, those after it hear of a drag's moves and release as of plain ones,
@@ -22,7 +22,7 @@ private:
     void SetCapturing(bool capturing)
     {
         m_capturing = capturing;
-        GetSynth().Service<MouseHolders>().SetCaptureOwner(capturing ? this : nullptr);
+        GetSynth().Service<LeftButton>().SetCapture(capturing ? this : nullptr);
         if (capturing)
             In(kMouse).SetMouseCapture(NewTriggerId());
         else

@@ -2,7 +2,7 @@
 
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 #include "platform/window/window.h"
@@ -16,11 +16,17 @@ constexpr int kScreenMargin = 5;
 
 } // namespace
 
+bool Drag::IsUnderWay() const
+{
+    return m_owner.GetSynth().Service<LeftButton>().Dragging().Contains(m_owner);
+}
+
 Drag::Step Drag::Follow(CMouseMsg& message)
 {
-    // A press that is under way still arrives after the module around the component has left the schematic.
-    const bool begins = message.code == MouseCode::LeftDown && m_owner.IsLive();
-    if (!(m_hasMouse ? message.IsCaptured() : begins))
+    // A press that is under way still arrives after it is over, or the module around the component has gone.
+    const bool isDown = m_owner.GetSynth().Service<LeftButton>().IsDown();
+    const bool begins = message.code == MouseCode::LeftDown && isDown && m_owner.IsLive();
+    if (!(IsUnderWay() ? message.IsCaptured() : begins))
         return Step::None;
     message.handled = true;
     switch (message.code) {
@@ -32,28 +38,24 @@ Drag::Step Drag::Follow(CMouseMsg& message)
 
 void Drag::TakeMouse(const CMouseMsg& press)
 {
-    m_hasMouse = true;
     m_press = OnScreen(press);
-    auto& holders = m_owner.GetSynth().Service<MouseHolders>();
-    holders.SetCaptureOwner(&m_owner);
-    holders.Dragging().Add(m_owner);
+    m_owner.GetSynth().Service<LeftButton>().Dragging().Add(m_owner);
     m_owner.In(kMouse).SetMouseCapture(m_owner.NewTriggerId());
 }
 
 void Drag::LetGo()
 {
-    m_hasMouse = false;
-    auto& holders = m_owner.GetSynth().Service<MouseHolders>();
-    holders.SetCaptureOwner(nullptr);
-    holders.Dragging().Remove(m_owner);
+    m_owner.GetSynth().Service<LeftButton>().Dragging().Remove(m_owner);
     m_owner.In(kMouse).ReleaseMouseCapture(m_owner.NewTriggerId());
+    if (std::exchange(m_cursor, Cursor::Show) == Cursor::HideAndHold)
+        MovePointerToPress();
+    m_hidden.reset();
 }
 
 void Drag::Cancel()
 {
-    if (m_hasMouse)
+    if (IsUnderWay())
         LetGo();
-    RestoreCursor();
 }
 
 // The pointer on the screen
@@ -68,18 +70,11 @@ std::optional<Point> Drag::OnScreen(const CMouseMsg& message) const
 
 void Drag::SetCursor(int mode)
 {
-    if (!m_hasMouse || !m_press) // what the press set off may have ended the drag
+    if (!IsUnderWay() || !m_press) // what the press set off may have ended the drag
         return;
     m_cursor = Cursor{mode};
     if (m_cursor != Cursor::Show)
         m_hidden.emplace();
-}
-
-void Drag::RestoreCursor()
-{
-    if (std::exchange(m_cursor, Cursor::Show) == Cursor::HideAndHold)
-        MovePointerToPress();
-    m_hidden.reset();
 }
 
 bool Drag::IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const

@@ -16,6 +16,8 @@ public:
 
     explicit Drag(CInst& owner) : m_owner(owner) {}
 
+    bool IsUnderWay() const;
+
     enum class Step { None, Press, Move, Release };
     /// What the message means for the drag. A press takes the mouse, a release lets go of it, and all three are
     /// handled.
@@ -25,11 +27,9 @@ public:
 
     // The pointer on the screen
 
-    /// After the press. A pointer that is held returns to where it was pressed.
+    /// After the press. At the release it returns, if it is held to where it was pressed.
     void SetCursor(int mode);
     Cursor GetCursor() const { return m_cursor; }
-    /// After the release.
-    void RestoreCursor();
 
     /// Whether the screen's edge will soon keep the pointer from going on along an axis.
     bool IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const;
@@ -42,7 +42,6 @@ private:
     std::optional<Point> OnScreen(const CMouseMsg& message) const;
 
     CInst& m_owner;
-    bool m_hasMouse = false;
     std::optional<Point> m_press; ///< on the screen
     Cursor m_cursor = Cursor::Show;
     std::optional<HiddenPointer> m_hidden;

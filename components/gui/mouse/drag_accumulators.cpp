@@ -126,5 +126,4 @@ void DragAccumulator::Release(int id)
     Send(kAfterDrag, NewTriggerId());
     m_dragging = false;
     Send(kDragging, id);
-    m_drag.RestoreCursor();
 }

@@ -3,7 +3,7 @@
 
 #include "components/gui/mouse/drag.h"
 #include "components/gui/mouse/positions.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "model/synth.h"
 
 class CInstMouseDrag : public MousePosition {
@@ -19,7 +19,6 @@ private:
         switch (m_drag.Follow(message)) {
         case Drag::Step::None: break;
         case Drag::Step::Press:
-            m_dragging = true;
             Report(message.point);
             AnnounceDragging();
             m_drag.SetCursor(In(kCursor).GetInt(NewTriggerId()));
@@ -28,11 +27,7 @@ private:
             Report(message.point);
             Out(kStep).SendTrigger(NewTriggerId());
             break;
-        case Drag::Step::Release:
-            m_dragging = false;
-            AnnounceDragging();
-            m_drag.RestoreCursor();
-            break;
+        case Drag::Step::Release: AnnounceDragging(); break;
         }
     }
 
@@ -42,16 +37,11 @@ private:
         Out(kStep).SendTrigger(NewTriggerId());
     }
 
-    bool R2L_GetBoolean(int id, int out) override { return m_dragging; }
+    bool R2L_GetBoolean(int id, int out) override { return m_drag.IsUnderWay(); }
 
-    void Unregister() override
-    {
-        m_drag.Cancel();
-        m_dragging = false;
-    }
+    void Unregister() override { m_drag.Cancel(); }
 
     Drag m_drag{*this};
-    bool m_dragging = false;
 };
 
 /// "Mouse DragA": the position on the whole panel, for a view that is itself being dragged. It only looks on, and not
@@ -63,7 +53,7 @@ public:
 private:
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override
     {
-        if (message.code == MouseCode::LeftDown && !GetSynth().Service<MouseHolders>().GetCaptureOwner()) {
+        if (message.code == MouseCode::LeftDown && !GetSynth().Service<LeftButton>().IsTaken()) {
             In(kMouse).SetMouseCapture(NewTriggerId());
         } else if (message.code == MouseCode::CapturedMove) {
             Report(message.panelPoint);

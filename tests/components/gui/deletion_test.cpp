@@ -1,7 +1,7 @@
 // Every component of a busy panel is deleted in turn, at every moment at which the panel calls out. The address
 // sanitizer is the judge of most of it.
 
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "platform/threads/timer.h"
 #include "platform/window/pointer.h"
 #include "support/screen/panels.h"
@@ -66,8 +66,7 @@ public:
         Release({5, 7});
 
         EXPECT_FALSE(IsPointerHidden());
-        EXPECT_TRUE(synth.Service<MouseHolders>().Dragging().IsEmpty());
-        EXPECT_EQ(synth.Service<MouseHolders>().GetCaptureOwner(), nullptr);
+        EXPECT_FALSE(synth.Service<LeftButton>().IsTaken());
 
         const bool deleted = !std::exchange(m_victim, nullptr);
         Pause();

@@ -13,10 +13,7 @@ protected:
     /// In grid squares from the component's position.
     static void SendTo(Ingredient inst, MouseCode code, PointF at)
     {
-        const PointF point = ToPointF(inst->GetPos()) + at;
-        CMouseMsg message{
-            .code = code, .point = point, .pixel = Point(point.x * kZoom, point.y * kZoom), .pixelScale = kZoom};
-        inst->OnSchematicClick(message);
+        PanelTest::SendTo(*inst, code, ToPointF(inst->GetPos()) + at);
     }
 
     static void Drag(Ingredient inst, PointF from, PointF to)
@@ -26,7 +23,6 @@ protected:
         if (to != from)
             SendTo(inst, MouseCode::CapturedMove, to);
         SendTo(inst, MouseCode::CapturedUp, to);
-        SendTo(inst, MouseCode::LeftUp, to);
     }
 
     static void Click(Ingredient inst, PointF at = {2, 1}) { Drag(inst, at, at); }

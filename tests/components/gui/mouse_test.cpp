@@ -1,5 +1,5 @@
 #include "model/editing/user_edit.h"
-#include "model/panel/mouse_holders.h"
+#include "model/panel/left_button.h"
 #include "platform/window/pointer.h"
 #include "support/copies.h"
 #include "support/screen/panels.h"
@@ -120,7 +120,7 @@ TEST_F(MouseTest, MouseCaptureTurnsADragIntoPlainMessagesFromAnywhere)
     Release({31, 3});
     EXPECT_EQ(FloatOf(move), 30);
     EXPECT_EQ(FloatOf(up), 31);
-    EXPECT_EQ(synth.Service<MouseHolders>().GetCaptureOwner(), nullptr);
+    EXPECT_FALSE(synth.Service<LeftButton>().IsTaken());
 }
 
 TEST_F(MouseTest, AnAccumulatorAddsTheDistanceFromThePressBetweenItsLimits)
@@ -185,9 +185,19 @@ TEST_F(MouseTest, AHeldPointerReturnsFromTheScreensEdgeWithoutAJump)
     EXPECT_FLOAT_EQ(FloatOf(knob), 0.67f);
 
     MovePointer({160, 150});
+    Listen(knob, 3).onTrigger = [](int) { EXPECT_FALSE(IsPointerHidden()); }; // "After Drag" may open a dialog
     Release({5, 4});
     EXPECT_FALSE(IsPointerHidden());
     EXPECT_EQ(GetPointerPosition(), press);
+}
+
+TEST_F(MouseTest, APressThatIsOverBeginsNoDrag)
+{
+    const Ingredient drag = OnArea(Kind::MouseDrag), knob = Accumulator(Kind::YDragAccumulate, 1);
+    Listen(OnArea(Kind::MouseLeftDown), 2).onTrigger = [&](int) { Release({5, 5}); }; // as a menu does that it opens
+    Send(LeftDown, {5, 5});
+    EXPECT_FALSE(IsPointerHidden() || synth.Service<LeftButton>().IsTaken());
+    EXPECT_EQ(FloatOf(drag, 2) + FloatOf(knob, 4), 0);
 }
 
 TEST_F(MouseTest, InADialogThePixelsAreTheDialogs)

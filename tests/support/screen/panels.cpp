@@ -1,6 +1,7 @@
 #include "support/screen/panels.h"
 
 #include "model/messages/draw_request.h"
+#include "model/panel/left_button.h"
 
 std::optional<RectF> TestView::BodyToWindow(const CInst& inst, const RectF& area) const
 {
@@ -79,17 +80,25 @@ Probe& PanelTest::Listen(Ingredient source, int out)
 
 bool PanelTest::Send(MouseCode code, PointF point)
 {
-    const PointF onGrid = point + kCorner;
-    const Point pixel{static_cast<int>(onGrid.x * kZoom), static_cast<int>(onGrid.y * kZoom)};
-    CMouseMsg message{.code = code, .point = onGrid, .panelPoint = onGrid, .pixel = pixel, .pixelScale = kZoom};
-    synth.Root().OnSchematicClick(message);
-    return message.handled;
+    return SendTo(*root, code, point + kCorner);
+}
+
+bool PanelTest::SendTo(CInst& inst, MouseCode code, PointF point)
+{
+    const Point pixel{static_cast<int>(point.x * kZoom), static_cast<int>(point.y * kZoom)};
+    CMouseMsg message{.code = code, .point = point, .panelPoint = point, .pixel = pixel, .pixelScale = kZoom};
+    LeftButton& button = inst.GetSynth().Service<LeftButton>();
+    switch (code) {
+    case MouseCode::LeftDown: return button.Press(inst, message);
+    case MouseCode::CapturedMove: return button.Move(message);
+    case MouseCode::CapturedUp: return button.Release(message);
+    default: inst.OnSchematicClick(message); return message.handled;
+    }
 }
 
 void PanelTest::Release(PointF point)
 {
     Send(MouseCode::CapturedUp, point);
-    Send(MouseCode::LeftUp, point);
 }
 
 Image PanelTest::Paint()

@@ -78,8 +78,9 @@ protected:
 
     /// Points are on the panel. Answers whether the message was handled.
     bool Send(MouseCode code, PointF point);
-    /// As the window does it: the captured release, then the plain one.
     void Release(PointF point);
+    /// Here the point is on the grid that the component stands on.
+    static bool SendTo(CInst& inst, MouseCode code, PointF point);
 
     /// The panel, or a part of it on top of an earlier picture.
     Image Paint();

@@ -1,0 +1,45 @@
+#include "model/panel/left_button.h"
+
+#include "model/inst.h"
+
+bool LeftButton::Press(Receiver receiver, CMouseMsg message)
+{
+    m_isDown = true;
+    m_receiver = receiver;
+    message.code = MouseCode::LeftDown;
+    receiver(message);
+    return message.handled;
+}
+
+bool LeftButton::Press(CInst& body, CMouseMsg message)
+{
+    const auto send = [body = WeakRef(&body)](CMouseMsg& message) {
+        if (body)
+            body->OnSchematicClick(message);
+    };
+    return Press(send, message);
+}
+
+bool LeftButton::Move(CMouseMsg message)
+{
+    if (!m_isDown)
+        return false;
+    message.code = MouseCode::CapturedMove;
+    Receiver{m_receiver}(message); // a copy, since the move may end the press and begin another
+    return true;
+}
+
+bool LeftButton::Release(CMouseMsg message)
+{
+    if (!std::exchange(m_isDown, false))
+        return false;
+    const Receiver receiver = std::exchange(m_receiver, {});
+    message.code = MouseCode::CapturedUp;
+    receiver(message);
+    // It doesn't reach those to whom the links were cut during the drag.
+    m_dragging.ForEach([&](CInst& inst) { inst.L2R_MouseEvent(inst.NewTriggerId(), message, 0); });
+
+    message.code = MouseCode::LeftUp;
+    receiver(message);
+    return true;
+}
