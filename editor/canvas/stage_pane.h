@@ -42,6 +42,7 @@ protected:
     Point m_pointer;
 
 private:
+    void ReleaseBody();
     CMouseMsg MessageHere() const;
 
     std::unique_ptr<Drag> m_drag;
