@@ -89,8 +89,4 @@ private:
     EventProgram m_events{*this};
     Size m_editSize{20, 18};
     TextPane m_pane{*this, [this](std::string_view text) { return ColourCode(text); }};
-
-    // Undo may bring a link back to a connector that has gone, so they are kept. The last is the next to return.
-    std::vector<std::unique_ptr<CInstInput>> m_spareInputs;
-    std::vector<std::unique_ptr<CInstOutput>> m_spareOutputs;
 };

@@ -31,18 +31,6 @@ ConnectorType TypeOf(const CodeConnector& declaration)
     return ToConnectorType(declaration.type).value_or(ConnectorType::Template);
 }
 
-template <class Side>
-std::unique_ptr<Side> SpareOrNew(std::vector<std::unique_ptr<Side>>& spares, CInst& owner)
-{
-    if (spares.empty())
-        return std::make_unique<Side>(owner, Pin{ConnectorType::Template});
-    auto spare = std::move(spares.back());
-    spares.pop_back();
-    spare->SetType(ConnectorType::Template);
-    spare->SetName("");
-    return spare;
-}
-
 } // namespace
 
 // What the code declares
@@ -95,22 +83,22 @@ void CInstCodeEdit::RebuildConnectors()
 void CInstCodeEdit::GrowTo(int inputs, int outputs)
 {
     while (InputCount() < inputs)
-        AddInput(SpareOrNew(m_spareInputs, *this));
+        AddInput(std::make_unique<CInstInput>(*this, Pin{ConnectorType::Template}));
     while (OutputCount() < outputs)
-        AddOutput(SpareOrNew(m_spareOutputs, *this));
+        AddOutput(std::make_unique<CInstOutput>(*this, Pin{ConnectorType::Template}));
     ArrangeConnectors();
 }
 
 void CInstCodeEdit::DropSurplusInputs()
 {
     while (InputCount() > std::ssize(DeclaredInputs()) && !Inputs().back()->IsLinked())
-        m_spareInputs.push_back(TakeInput(InputCount() - 1));
+        Drop(TakeInput(InputCount() - 1));
 }
 
 void CInstCodeEdit::DropSurplusOutputs()
 {
     while (OutputCount() > std::ssize(DeclaredOutputs()) + 1 && !Outputs().back()->IsLinked())
-        m_spareOutputs.push_back(TakeOutput(OutputCount() - 1));
+        Drop(TakeOutput(OutputCount() - 1));
 }
 
 void CInstCodeEdit::OnInputLinksChanged(int in)

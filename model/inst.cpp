@@ -4,6 +4,7 @@
 #include "catalogue/symbol.h"
 #include "model/module/module.h"
 #include "model/synth.h"
+#include "model/wiring/link.h"
 #include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 
@@ -125,6 +126,14 @@ std::unique_ptr<CInstOutput> CInst::TakeOutput(int index)
     return Take(m_outputs, index);
 }
 
+void CInst::Drop(std::shared_ptr<Connector> connector)
+{
+    connector->EndLinks();
+    m_dropped.push_back(std::move(connector));
+    if (!CLink::IsAnyCarrying())
+        m_dropped.clear();
+}
+
 bool CInst::HasConnectorType(ConnectorType type) const
 {
     if (GetKind() != Kind::Module)
@@ -147,24 +156,12 @@ bool CInst::InTriggerFanOut() const
 
 // Life
 
-void CInst::DetachLinks()
+void CInst::EndLinks()
 {
     for (int out = 0; out < OutputCount(); ++out)
-        Out(out).DetachLinks();
+        Out(out).EndLinks();
     for (int in = 0; in < InputCount(); ++in)
-        In(in).DetachLinks();
-}
-
-void CInst::ReattachLinks()
-{
-    // Backwards, so that every link finds the lists at its far end as it left them, and the consumers hear of no value
-    // but the final one. A returning link may make the component rebuild its connectors.
-    for (int in = InputCount(); in-- > 0;)
-        if (CInstInput* input = At(m_inputs, in))
-            input->ReattachLinks();
-    for (int out = OutputCount(); out-- > 0;)
-        if (CInstOutput* output = At(m_outputs, out))
-            output->ReattachLinks();
+        In(in).EndLinks();
 }
 
 void CInst::SetLive(bool live)

@@ -67,9 +67,8 @@ public:
 
     // Life
 
-    /// Takes its links out of the schematic, and puts them back as they were.
-    void DetachLinks();
-    void ReattachLinks();
+    /// As the component leaves the schematic.
+    void EndLinks();
 
     /// Calls Register or Unregister, when that is a change.
     void SetLive(bool live);
@@ -106,11 +105,13 @@ protected:
     /// While a schematic is loading, has Refresh called once all of it is there.
     void QueueAfterLoad();
 
-    /// For components whose connectors come and go. A connector that is taken and dropped takes its links with it.
+    /// For components whose connectors come and go.
     CInstInput& AddInput(std::unique_ptr<CInstInput> input);
     CInstOutput& AddOutput(std::unique_ptr<CInstOutput> output);
     std::unique_ptr<CInstInput> TakeInput(int index);
     std::unique_ptr<CInstOutput> TakeOutput(int index);
+    /// For good, with its links.
+    void Drop(std::shared_ptr<Connector> connector);
 
     /// The type that a connector has before any link has a say: its pin's in the symbol.
     virtual ConnectorType DeclaredType(const CInstInput& input) const;
@@ -138,6 +139,7 @@ private:
     const CSymbol& m_symbol;
     std::vector<std::unique_ptr<CInstInput>> m_inputs;
     std::vector<std::unique_ptr<CInstOutput>> m_outputs;
+    std::vector<std::shared_ptr<Connector>> m_dropped; ///< during an event, which may still be passing through them
     std::string m_label;
     int m_indexInParent = -1;
     uint8_t m_x, m_y;

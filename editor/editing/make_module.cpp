@@ -3,7 +3,6 @@
 #include "catalogue/kinds.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/placing.h"
-#include "editor/undo/snapshot.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/connector_labels.h"
@@ -113,7 +112,7 @@ CInstCustom& MakeModuleOf(InstList insts)
 
     const auto rewiring = parent.GetSynth().Rewiring();
     for (CInst* inst : insts)
-        TakeOut(*inst);
+        parent.Contents().RemoveInst(*inst);
     CInstCustom& module = *PlaceOrRefuse(parent, Kind::Module, {bounds.Centre().x, bounds.y}).AsModule();
     module.SetWidth(kBox);
     module.SetLabel(module.GetName());

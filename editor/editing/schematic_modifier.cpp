@@ -122,7 +122,7 @@ void CSchematicModifier::Delete(const Selection& selection)
             if (link)
                 in.Module().Contents().DeleteLink(*link.Get());
         for (CInst* inst : doomed.insts)
-            TakeOut(*inst);
+            in.Module().Contents().RemoveInst(*inst);
     });
 }
 

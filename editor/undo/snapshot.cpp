@@ -101,7 +101,7 @@ private:
         if (CInstCustom* module = inst.AsModule()) {
             for (int index = module->Insts().size(); index-- > 0;)
                 if (CInst& child = *module->Insts()[index]; std::ranges::count(state.children, &child) == 0)
-                    TakeOut(child);
+                    module->Contents().RemoveInst(child);
             for (int index = 0; CInst * child : state.children) {
                 if (!m_goal.contains(child) || !m_goal.at(child).inst)
                     continue;
@@ -237,26 +237,6 @@ Snapshot TakeSnapshot(CInstCustom& root)
             snapshot.emplace(inst.get(), InstState::Of(*inst));
     });
     return snapshot;
-}
-
-void TakeOut(CInst& inst)
-{
-    CInstCustom& module = *inst.GetParent();
-    const auto deleteLinks = [&](CInstCustom& within) {
-        std::vector<WeakRef<CLink>> doomed;
-        for (CLink* link : within.Contents().Links())
-            if (const LinkState state = LinkState::Of(*link); state.start.inst == &inst || state.end.inst == &inst ||
-                                                              &link->Start().GetOwner() == &inst ||
-                                                              &link->End().GetOwner() == &inst)
-                doomed.emplace_back(link);
-        for (const auto& link : doomed)
-            if (link)
-                within.Contents().DeleteLink(*link.Get());
-    };
-    deleteLinks(module);
-    if (module.GetParent() && dynamic_cast<CInstPort*>(&inst))
-        deleteLinks(*module.GetParent());
-    module.Contents().RemoveInst(inst);
 }
 
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)

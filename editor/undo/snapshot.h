@@ -57,9 +57,6 @@ using Snapshot = std::unordered_map<const CInst*, InstState>;
 
 Snapshot TakeSnapshot(CInstCustom& root);
 
-/// Takes a component out of its module with its links, and leaves it waiting there for undo.
-void TakeOut(CInst& inst);
-
 /// What follows from every change of a schematic. Either may set off triggers.
 struct Aftermath {
     std::function<void()> wireUp;  ///< once the components and links are in place

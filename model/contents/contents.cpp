@@ -58,7 +58,7 @@ void CInstCustomContents::RemoveInst(CInst& inst)
     if (!Holds(inst))
         return;
     inst.SetLive(false);
-    inst.DetachLinks();
+    inst.EndLinks();
     inst.OnLeaveModule();
     m_removed.push_back(TakeFrom(m_insts, inst));
     Renumber(inst.GetIndexInParent());
@@ -70,7 +70,6 @@ bool CInstCustomContents::RestoreInst(CInst& inst, int index)
     if (!removed)
         return false;
     Insert(std::move(removed), index);
-    inst.ReattachLinks();
     return true;
 }
 
@@ -82,7 +81,7 @@ void CInstCustomContents::DeleteInst(CInst& inst)
     if (CLink::IsAnyCarrying())
         return;
     m_deleted.clear();
-    std::erase_if(m_links, [](const auto& link) { return link->IsSevered(); });
+    std::erase_if(m_links, [](const auto& link) { return !link->IsAttached(); });
 }
 
 LinkList CInstCustomContents::Links() const

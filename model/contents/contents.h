@@ -4,7 +4,7 @@
 
 struct ContentsLook;
 
-/// The schematic inside a module. It owns the components and the links, also those that are out of it and wait for
+/// The schematic inside a module. It owns the links and the components, also those that are out of it and wait for
 /// undo.
 class CInstCustomContents {
 public:
@@ -24,9 +24,9 @@ public:
 
     /// Null, and the component is dropped, when the module is full.
     CInst* AddInst(std::unique_ptr<CInst> inst);
-    /// Takes a component out with its links, and puts it back at its old index. False when the module is full by then.
+    /// Ends the component's links, and keeps it.
     void RemoveInst(CInst& inst);
-    bool RestoreInst(CInst& inst) { return RestoreInst(inst, inst.GetIndexInParent()); }
+    /// Puts it back, without links. False when the module is full by then.
     bool RestoreInst(CInst& inst, int index);
     /// For good, whether it was removed before or not. Running code that names it is replaced first.
     void DeleteInst(CInst& inst);

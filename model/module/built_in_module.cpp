@@ -19,9 +19,9 @@ CInstCustomPrimitive::CInstCustomPrimitive(const Placement& placement, ModuleRes
 {
     // As in any module, the connectors are the ports' outsides. Here they take the place of the symbol's.
     while (InputCount() > 0)
-        TakeInput(0);
+        Drop(TakeInput(0));
     while (OutputCount() > 0)
-        TakeOutput(0);
+        Drop(TakeOutput(0));
     FillFromResource(*this, id);
 
     // Without its resource it still has its connectors, which lead nowhere.

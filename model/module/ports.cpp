@@ -92,12 +92,11 @@ CInstAllIn::CInstAllIn(const Placement& placement)
 void CInstAllIn::OnEnterModule()
 {
     GetParent()->AddModuleIn(*this, std::move(m_outsideWhileAway));
-    m_outside->ReattachLinks();
 }
 
 void CInstAllIn::OnLeaveModule()
 {
-    m_outside->DetachLinks();
+    m_outside->EndLinks();
     m_outsideWhileAway = GetParent()->RemoveModuleIn(*this);
 }
 
@@ -200,12 +199,11 @@ CInstAllOut::CInstAllOut(const Placement& placement)
 void CInstAllOut::OnEnterModule()
 {
     GetParent()->AddModuleOut(*this, std::move(m_outsideWhileAway));
-    m_outside->ReattachLinks();
 }
 
 void CInstAllOut::OnLeaveModule()
 {
-    m_outside->DetachLinks();
+    m_outside->EndLinks();
     m_outsideWhileAway = GetParent()->RemoveModuleOut(*this);
 }
 

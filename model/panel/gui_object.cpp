@@ -69,7 +69,7 @@ void CInstGuiObject::ApplyEdgeAnchors()
 
 bool CInstGuiObject::AwaitsItsLinks() const
 {
-    return (m_isBeingLoaded && GetSynth().IsLoading()) || Out(kView).IsDetached();
+    return m_isBeingLoaded && GetSynth().IsLoading();
 }
 
 void CInstGuiObject::AnnounceChange()

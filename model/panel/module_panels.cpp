@@ -35,7 +35,7 @@ void ModulePanels::RegisterModStart(CInstModStart& gui)
     else if (m_current)
         return;
     m_current = &gui;
-    UpdateShape();
+    m_module.RecalcSize(); // no more: by undo the panel comes back as it was, ahead of the links that shape it
 }
 
 void ModulePanels::RemoveModuleGui(CInstModStart& gui)

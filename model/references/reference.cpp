@@ -16,7 +16,7 @@ constexpr int kFewestRows = 3;
 
 bool IsSpare(const Connector& connector)
 {
-    return connector.GetType() == ConnectorType::Template && !connector.IsInUse();
+    return connector.GetType() == ConnectorType::Template && !connector.IsLinked();
 }
 
 template <class Connectors>
@@ -137,7 +137,7 @@ void CInstReference::AdjustInputs()
     if (Inputs().back()->IsLinked())
         AppendInput(ConnectorType::Template);
     for (int last = InputCount() - 1; last > kFirstMirror && IsSpare(In(last)) && IsSpare(In(last - 1)); --last)
-        TakeInput(last);
+        Drop(TakeInput(last));
 }
 
 void CInstReference::AdjustOutputs()
@@ -145,7 +145,7 @@ void CInstReference::AdjustOutputs()
     if (Outputs().empty() || Outputs().back()->IsLinked())
         AppendOutput(ConnectorType::Template);
     for (int last = OutputCount() - 1; last > 0 && IsSpare(Out(last)) && IsSpare(Out(last - 1)); --last)
-        TakeOutput(last);
+        Drop(TakeOutput(last));
 }
 
 void CInstReference::SaveExtra(ArchiveWriter& archive)
@@ -157,9 +157,9 @@ void CInstReference::SaveExtra(ArchiveWriter& archive)
 void CInstReference::LoadExtra(ArchiveReader& archive, int)
 {
     while (InputCount() > kFirstMirror)
-        TakeInput(InputCount() - 1);
+        Drop(TakeInput(InputCount() - 1));
     while (OutputCount() > 0)
-        TakeOutput(OutputCount() - 1);
+        Drop(TakeOutput(OutputCount() - 1));
 
     for (const ConnectorType type : LoadTypes(archive, kMostConnectors - kFirstMirror))
         AppendInput(type);

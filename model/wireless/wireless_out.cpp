@@ -71,7 +71,7 @@ void CInstWirelessOut::InsertIn(CInstWirelessIn& in, int position)
 
 void CInstWirelessOut::RemoveIn(CInstWirelessIn& in)
 {
-    std::erase_if(m_links, [&](const auto& link) { return link->IsSevered() || &link->End() == &in.m_aerial; });
+    std::erase_if(m_links, [&](const auto& link) { return !link->IsAttached() || &link->End() == &in.m_aerial; });
 }
 
 void CInstWirelessOut::DisconnectAll()

@@ -8,8 +8,6 @@ Connector::~Connector()
 {
     while (!m_links.empty())
         m_links.back()->Sever();
-    while (!m_waitingLinks.empty())
-        m_waitingLinks.back()->Sever();
 }
 
 void Connector::SetType(ConnectorType type)
@@ -51,21 +49,11 @@ void Connector::MoveLink(int from, int to)
 
 void Connector::SortLinks()
 {
-    std::ranges::stable_sort(m_links, {}, [&](CLink* link) { return link->RememberedOrderAt(*this); });
+    std::ranges::stable_sort(m_links, {}, [&](CLink* link) { return link->StoredOrderAt(*this); });
 }
 
-void Connector::DetachLinks()
+void Connector::EndLinks()
 {
-    m_detached = true;
     while (!m_links.empty())
-        m_links.back()->FollowEnds();
-}
-
-void Connector::ReattachLinks()
-{
-    m_detached = false;
-    // Last out, first in: then each finds its old position.
-    for (size_t i = m_waitingLinks.size(); i-- > 0;)
-        if (i < m_waitingLinks.size())
-            m_waitingLinks[i]->FollowEnds();
+        m_links.back()->Disconnect(this);
 }

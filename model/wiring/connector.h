@@ -40,17 +40,13 @@ public:
     /// In link order, which decides how their values combine and who hears a trigger first.
     const LinkList& Links() const { return m_links; }
     bool IsLinked() const { return !m_links.empty(); }
-    /// Linked, or will be again after an undo: one that comes and goes must stay then.
-    bool IsInUse() const { return IsLinked() || !m_waitingLinks.empty(); }
     /// Does nothing unless both are positions in the list.
     void MoveLink(int from, int to);
     /// Puts links that were loaded into the order that their records state.
     void SortLinks();
 
-    /// Takes the connector out of the schematic, and brings it back. Meanwhile its links wait, and carry nothing.
-    void DetachLinks();
-    void ReattachLinks();
-    bool IsDetached() const { return m_detached; }
+    /// As the connector leaves the schematic.
+    void EndLinks();
 
 protected:
     /// Its links end with it.
@@ -63,7 +59,5 @@ private:
     Pin m_pin;
     std::string m_name;
     int m_index = 0;
-    bool m_detached = false;
     LinkList m_links;
-    LinkList m_waitingLinks; ///< in the order in which they left
 };

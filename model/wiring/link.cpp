@@ -14,12 +14,6 @@ int PositionIn(const LinkList& links, const CLink* link)
     return std::ranges::find(links, link) - links.begin();
 }
 
-/// From the back, where a link that is leaving usually stands.
-void Remove(LinkList& links, const CLink* link)
-{
-    links.erase(std::prev(std::find(links.rbegin(), links.rend(), link).base()));
-}
-
 } // namespace
 
 CLink::CLink(CInstOutput& start, CInstInput& end)
@@ -27,7 +21,7 @@ CLink::CLink(CInstOutput& start, CInstInput& end)
 {
 }
 
-CLink::CLink(CInstOutput& start, CInstInput& end, Orders stored) : m_start(&start), m_end(&end), m_remembered(stored)
+CLink::CLink(CInstOutput& start, CInstInput& end, Orders stored) : m_start(&start), m_end(&end), m_stored(stored)
 {
     start.m_links.push_back(this);
     end.m_links.push_back(this);
@@ -40,71 +34,53 @@ CLink::~CLink()
 
 CLink::Orders CLink::GetOrders() const
 {
-    return m_attached ? Orders{PositionIn(m_start->m_links, this), PositionIn(m_end->m_links, this)} : m_remembered;
+    return {PositionIn(m_start->m_links, this), PositionIn(m_end->m_links, this)};
 }
 
 void CLink::Arrange(Orders orders, const std::vector<Point>& bends)
 {
-    m_remembered = orders;
+    m_stored = orders;
     m_bendPoints.Clear();
     for (const Point bend : bends)
         m_bendPoints.Add(bend);
 }
 
-int CLink::RememberedOrderAt(const Connector& connector) const
+int CLink::StoredOrderAt(const Connector& connector) const
 {
-    return &connector == m_start ? m_remembered.start : m_remembered.end;
-}
-
-void CLink::Disconnect()
-{
-    m_disconnected = true;
-    FollowEnds();
-}
-
-void CLink::FollowEnds()
-{
-    if (IsSevered())
-        return;
-    const bool attach = !m_disconnected && !m_start->m_detached && !m_end->m_detached;
-    if (attach == m_attached)
-        return;
-
-    m_remembered = GetOrders();
-    for (Connector* connector : {m_start, m_end}) {
-        LinkList& links = connector->m_links;
-        if (attach) {
-            Remove(connector->m_waitingLinks, this);
-            links.insert(links.begin() + std::min<size_t>(RememberedOrderAt(*connector), links.size()), this);
-        } else {
-            Remove(links, this);
-            connector->m_waitingLinks.push_back(this);
-        }
-    }
-    m_attached = attach;
-    m_holdsCapture = false;
-    m_frozenIn = 0;
-    NotifyEnds();
+    return &connector == m_start ? m_stored.start : m_stored.end;
 }
 
 void CLink::NotifyEnds()
 {
     const Journey::Step step(this); // what the ends set off is an event like any other
-    // An end that has left hears nothing, so it comes back with the type that it had.
-    if (!m_start->m_detached)
-        Start().OnLinkChanged();
-    if (!IsSevered() && !m_end->m_detached)
+    Start().OnLinkChanged();
+    if (IsAttached())
         End().OnLinkChanged();
+}
+
+void CLink::Disconnect(const Connector* leaving)
+{
+    if (!IsAttached())
+        return;
+    CInstOutput& start = Start();
+    CInstInput& end = End();
+    Sever();
+    const Journey::Step step(this);
+    if (&start != leaving)
+        start.OnLinkChanged();
+    if (&end != leaving)
+        end.OnLinkChanged();
 }
 
 void CLink::Sever()
 {
-    if (IsSevered())
+    if (!IsAttached())
         return;
-    for (Connector* connector : {m_start, m_end})
-        Remove(m_attached ? connector->m_links : connector->m_waitingLinks, this);
+    for (Connector* connector : {m_start, m_end}) {
+        LinkList& links = connector->m_links; // one that is leaving usually stands at the back
+        links.erase(std::prev(std::find(links.rbegin(), links.rend(), this).base()));
+    }
     m_start = m_end = nullptr;
-    m_attached = false;
 }
 
 bool CLink::AdmitCall()

@@ -31,13 +31,11 @@ public:
     /// As its record would have it. The orders count from the next SortLinks of its ends.
     void Arrange(Orders orders, const std::vector<Point>& bends);
 
-    /// In the schematic: not disconnected, and neither end detached or destroyed.
-    bool IsAttached() const { return m_attached; }
-    /// One of its connectors was destroyed. It has no ends any more, and only waits to be thrown away.
-    bool IsSevered() const { return !m_start; }
+    /// Else it has ended, as it does with either connector. It has no ends any more, and only waits to be thrown away.
+    bool IsAttached() const { return m_start; }
 
-    /// Takes the link out of the schematic for good, and tells the ends.
-    void Disconnect();
+    /// Ends the link, and tells its ends; but not the one that is leaving the schematic, which is to stay as it is.
+    void Disconnect(const Connector* leaving = nullptr);
     /// Tells the start and then the end that their links have changed.
     void NotifyEnds();
 
@@ -93,16 +91,12 @@ private:
 
     bool AdmitCall();
     bool Admit(Repeats& repeats, int id);
-    int RememberedOrderAt(const Connector& connector) const;
-    /// Enters or leaves the schematic, as the state of its ends now asks.
-    void FollowEnds();
+    int StoredOrderAt(const Connector& connector) const;
     void Sever();
 
     Connector* m_start;
     Connector* m_end;
-    Orders m_remembered;
-    bool m_attached = true;
-    bool m_disconnected = false;
+    Orders m_stored;
     bool m_holdsCapture = false;
     Repeats m_pushes, m_pulls;
     OncePerId m_collection;

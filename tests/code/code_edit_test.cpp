@@ -7,6 +7,7 @@
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -91,22 +92,22 @@ TEST_F(CodeEdit, AConnectorStaysWhileItHasLinksAndReturnsWithThem)
     const auto first = AddCode("streamout a; streamout b; streamout c;");
     const auto second = AddCode("streamin a; streamin b; streamin c;");
     first["b"] >> second["b"];
-    CLink& link = *second->In(1).Links().front();
     const auto counts = [&] { return std::pair(first->OutputCount() - 1, second->InputCount()); };
 
     first.Holding("");
     second.Holding("");
     EXPECT_EQ(counts(), std::pair(2, 2));
-    EXPECT_EQ(link.Start().GetType(), Template);
-    EXPECT_EQ(link.End().GetType(), Template);
+    EXPECT_EQ(first->Out(2).GetType(), Template);
+    EXPECT_EQ(second->In(1).GetType(), Template);
     EXPECT_TRUE(Reloaded()->Root().Insts()[1]->In(1).IsLinked());
 
+    const UndoPoint linked(synth);
     root->Contents().RemoveInst(*second);
     EXPECT_EQ(counts().first, 0);
-    root->Contents().RestoreInst(*second);
+    linked.Return();
     EXPECT_EQ(counts(), std::pair(2, 2));
-    EXPECT_EQ(&first->Out(2), &link.Start());
-    EXPECT_EQ(&second->In(1), &link.End());
+    ASSERT_TRUE(second->In(1).IsLinked());
+    EXPECT_EQ(&second->In(1).Links().front()->Start(), &first->Out(2));
 }
 
 // Sound

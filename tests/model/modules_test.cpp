@@ -1,5 +1,6 @@
 #include "catalogue/kinds.h"
 #include "support/copies.h"
+#include "support/undo_point.h"
 #include "wiring_fixture.h"
 
 #include "model/module/ports.h"
@@ -68,10 +69,11 @@ TEST_F(Modules, ConnectorsFollowTheirPortsAndKeepTheirLinks)
     EXPECT_TRUE(module.In(1).IsLinked());
     EXPECT_EQ(number.Out(0).GetFloat(NewId()), 0.5f);
 
+    const UndoPoint whole(synth);
     module.Contents().RemoveInst(number);
     EXPECT_EQ(module.InputCount(), 1);
     EXPECT_FALSE(source.Out(0).IsLinked());
-    module.Contents().RestoreInst(number);
+    whole.Return();
     EXPECT_EQ(number.Out(0).GetFloat(NewId()), 0.5f);
 }
 
@@ -138,35 +140,18 @@ TEST_F(Modules, UndoingRemovalsGivesBackTheSameRecord)
     for (int i = 0; i < 40; ++i)
         Link(anyOf(root), anyOf(root), random() % 2).BendPoints().Add({i, i});
     const Bytes before = RecordOf(root);
+    const UndoPoint whole(synth);
 
     for (int round = 0; round < 50; ++round) {
-        InstList removed;
         for (int step = 0; step < 3; ++step) {
             CInst& module = anyOf(root);
-            removed.push_back(random() % 2 ? &module : &anyOf(*module.AsModule()));
-            removed.back()->GetParent()->Contents().RemoveInst(*removed.back());
+            CInst& removed = random() % 2 ? module : anyOf(*module.AsModule());
+            removed.GetParent()->Contents().RemoveInst(removed);
         }
         ASSERT_NE(RecordOf(root), before);
-        for (; !removed.empty(); removed.pop_back())
-            removed.back()->GetParent()->Contents().RestoreInst(*removed.back());
+        whole.Return();
         ASSERT_EQ(RecordOf(root), before) << round;
     }
-}
-
-TEST_F(Modules, ARestoredComponentSendsItsFinalValueOnly)
-{
-    Probe &source = Source(Float), &sink = Sink(Float);
-    CInst& adder = *root.AddInst(Kind::FloatAdd, {});
-    source.number = 2;
-    Link(source, adder, 0);
-    Link(source, adder, 1);
-    Link(adder, sink);
-    root.Contents().RemoveInst(adder);
-
-    std::vector<float> heard;
-    sink.onTrigger = [&](int id) { heard.push_back(sink.In(0).GetFloat(id)); };
-    root.Contents().RestoreInst(adder);
-    EXPECT_EQ(heard, std::vector<float>{4});
 }
 
 TEST_F(Modules, AnEventSurvivesTheDeletionOfWhatItRunsThrough)
@@ -198,25 +183,6 @@ TEST_F(Modules, AComponentMayGoWithTheTriggerThatANewLinkBrings)
     Probe& receiver = Sink(Float);
     receiver.onTrigger = [&](int) { root.Contents().DeleteInst(receiver); };
     EXPECT_FALSE(Link(Source(Float), receiver).IsAttached());
-}
-
-TEST_F(Modules, ALinkWaitsForBothEndsAndGoesWithEither)
-{
-    Probe &source = Source(Float), &sink = Sink(Float);
-    Link(source, sink);
-    CInstCustomContents& contents = root.Contents();
-
-    contents.RemoveInst(sink);
-    contents.RemoveInst(source);
-    contents.RestoreInst(sink);
-    EXPECT_FALSE(sink.In(0).IsLinked());
-    contents.RestoreInst(source);
-    EXPECT_TRUE(sink.In(0).IsLinked());
-
-    contents.RemoveInst(sink);
-    contents.DeleteInst(source);
-    contents.RestoreInst(sink);
-    EXPECT_FALSE(sink.In(0).IsLinked());
 }
 
 TEST_F(Modules, ACloneHasTheSameInsidesInTheSameLinkOrder)

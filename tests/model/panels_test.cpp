@@ -6,6 +6,7 @@
 #include "model/panel/auto_wiring.h"
 #include "platform/files/settings.h"
 #include "support/fixtures.h"
+#include "support/undo_point.h"
 
 namespace {
 
@@ -150,12 +151,13 @@ TEST_F(ModulePanelsTest, AWiringMakesWayForAGuiOfTheUsersAndReturnsWhenThatGoes)
     EXPECT_FALSE(automatic->IsLive());
     EXPECT_FALSE(panels.CanToggleWiring(PanelKind::Front));
 
+    const int place = own->GetIndexInParent();
     module->Contents().RemoveInst(*own);
     EXPECT_EQ(panels.Current(), automatic);
     EXPECT_TRUE(automatic->IsLive());
 
     panels.ToggleWiring(PanelKind::Front);
-    module->Contents().RestoreInst(*own);
+    module->Contents().RestoreInst(*own, place);
     module->Contents().RemoveInst(*own);
     EXPECT_EQ(panels.Current(), nullptr); // it was off, not suspended
 }
@@ -332,8 +334,9 @@ TEST_F(SchematicTest, ABorderlessPanelAndWhatFollowsFromItSurviveLoadingAndUndo)
     module->SetBodySize({20, 10});
     inner.As<CInstModStart>().SetArea(kArea, CInstGuiObject::Anchors::Recompute);
 
+    const UndoPoint whole(synth);
     module->Contents().RemoveInst(*inner);
-    module->Contents().RestoreInst(*inner);
+    whole.Return();
     EXPECT_EQ(inner.As<CInstModStart>().GetArea(), kArea);
 
     const auto loaded = Reloaded();

@@ -4,6 +4,7 @@
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/screen/pictures.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -121,7 +122,7 @@ TEST_F(References, KeepOneSpareOutput)
     EXPECT_EQ(reference.OutputCount(), 1);
 }
 
-TEST_F(References, KeepTheConnectorsThatUndoWillNeed)
+TEST_F(References, GetTheirConnectorsBackByUndo)
 {
     const auto text = root.Add(Kind::String), reference = root.Add(Kind::Reference);
     const auto refresh = [&] { StreamsOf(synth).RefreshEngine({.refreshComponents = true}); };
@@ -130,8 +131,9 @@ TEST_F(References, KeepTheConnectorsThatUndoWillNeed)
         refresh();
         text >> reference[in];
     }
+    const UndoPoint linked(synth);
     root->Contents().RemoveInst(*text);
     refresh();
-    root->Contents().RestoreInst(*text);
+    linked.Return();
     EXPECT_EQ(text->Out(0).Links().size(), 2);
 }

@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "support/copies.h"
+#include "support/undo_point.h"
 #include "wiring_fixture.h"
 
 #include "model/file/module_file.h"
@@ -88,31 +89,28 @@ public:
         CInstCustom& module = *AnyOf(m_modules);
         const int choice = m_random() % 10;
         if (choice < 2 && !m_undo.empty()) {
-            m_undo.back()();
+            m_undo.back().Return();
             m_undo.pop_back();
             log += "undo\n";
-        } else if (!module.IsLive() || module.Insts().empty()) {
             return;
-        } else if (choice < 4 && !module.Contents().Links().empty()) {
+        }
+        if (!module.IsLive() || module.Insts().empty())
+            return;
+        m_undo.emplace_back(synth);
+        if (choice < 4 && !module.Contents().Links().empty()) {
             CLink* link = AnyOf(module.Contents().Links());
             log += "unlink " + Name(link->Start().GetOwner()) + " > " + Name(link->End().GetOwner()) + "\n";
             link->Disconnect();
-            m_undo.push_back([&module, &start = link->Start(), &end = link->End()] { module.Connect(start, end); });
         } else if (choice == 4) {
             CInst* inst = AnyOf(module.Insts()).get();
             log += "remove " + Name(*inst) + "\n";
             module.Contents().RemoveInst(*inst);
-            m_undo.push_back([&module, inst] { module.Contents().RestoreInst(*inst); });
         } else {
             CInst &from = *AnyOf(module.Insts()), &to = *AnyOf(module.Insts());
             if (from.OutputCount() == 0 || to.InputCount() == 0 || from.GetKind() == Kind::PolyToMono)
                 return;
             log += "link " + Name(from) + " > " + Name(to) + "\n";
-            CInstInput& end = *AnyOf(to.Inputs());
-            module.Connect(from.Out(0), end);
-            m_undo.push_back([&start = from.Out(0), &end] {
-                (*std::ranges::find(end.Links(), &start, [](CLink* link) { return &link->Start(); }))->Disconnect();
-            });
+            module.Connect(from.Out(0), *AnyOf(to.Inputs()));
         }
     }
 
@@ -134,7 +132,7 @@ private:
 
     std::mt19937 m_random;
     std::vector<CInstCustom*> m_modules;
-    std::vector<std::function<void()>> m_undo;
+    std::vector<UndoPoint> m_undo;
 };
 
 class StreamTypes : public WiringFixture {};
@@ -193,10 +191,11 @@ TEST_F(StreamTypes, BothEndsOfAWirelessLinkOpenTogetherAndStillMatch)
     receiver.SetOutputType(0, Stream);
     RelinkAllWireless(synth);
 
-    CLink& link = Link(receiver, *module.AddInst(Kind::PolyToMono, {}));
+    CInst& consumer = *module.AddInst(Kind::PolyToMono, {});
+    CLink& link = Link(receiver, consumer);
     EXPECT_EQ(sender.In(0).GetType(), Poly);
     link.Disconnect();
     RelinkAllWireless(synth);
-    Link(receiver, link.End().GetOwner());
+    Link(receiver, consumer);
     EXPECT_EQ(sender.In(0).GetFirstSourceType(), Poly);
 }

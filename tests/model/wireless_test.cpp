@@ -7,6 +7,7 @@
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/sound/stream_rig.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 #include <random>
@@ -264,9 +265,10 @@ TEST_F(Wireless, ViewsKeepTheirOrderThroughRelinksUndoAndFiles)
     EXPECT_EQ(fromTheTop(), "cab");
     EXPECT_TRUE(out.IsFirstInOrder(*ins[1]) && out.IsLastInOrder(*ins[2]));
 
+    const UndoPoint whole(synth);
     child->Contents().RemoveInst(*ins[0]);
     EXPECT_EQ(fromTheTop(), "cb");
-    child->Contents().RestoreInst(*ins[0]);
+    whole.Return();
     EXPECT_EQ(fromTheTop(), "cab");
 
     for (const CInstWirelessIn* in : ins) // probes have no record
@@ -347,8 +349,8 @@ TEST_F(Wireless, SourcesKeepTheirOrderThroughUndo)
     first.text = "1";
     second.text = "2";
     CInst& out = OutOf(first);
+    const UndoPoint whole(synth);
     root->Contents().RemoveInst(out);
-    root->Contents().RestoreInst(out);
-    root.Finish();
+    whole.Return();
     EXPECT_EQ(receiver.In(0).GetString(NewId()), "12");
 }

@@ -19,9 +19,6 @@ struct DrawnRoute {
 enum class Side { Inputs, Outputs };
 
 /// A box whose branches come and go: all its outputs, or all its inputs but the first.
-///
-/// A branch that is taken off is kept, and so are the links that wait at it for undo. It keeps its index too, under
-/// which a link that returns reports to the component.
 template <class Base>
 class CInstGrowing : public Base {
 protected:
@@ -47,17 +44,16 @@ protected:
     {
         return GrowsInputs() ? static_cast<Connector&>(this->In(index + 1)) : this->Out(index);
     }
-    /// While the component returns by undo, its links are yet to come.
-    static bool IsInUse(const Connector& connector) { return connector.IsLinked() || connector.IsDetached(); }
 
     /// New branches are Templates.
     void GrowTo(int count)
     {
         while (BranchCount() < std::min(count, kMostBranches)) {
-            Connector& branch = GrowsInputs() ? static_cast<Connector&>(this->AddInput(KeptOrNew(m_keptInputs)))
-                                              : this->AddOutput(KeptOrNew(m_keptOutputs));
-            branch.SetType(ConnectorType::Template);
-            PlacePin(branch, GrowsInputs() ? 0 : m_width);
+            constexpr Pin kTemplate{ConnectorType::Template};
+            if (GrowsInputs())
+                PlacePin(this->AddInput(std::make_unique<CInstInput>(*this, kTemplate)), 0);
+            else
+                PlacePin(this->AddOutput(std::make_unique<CInstOutput>(*this, kTemplate)), m_width);
         }
     }
 
@@ -65,15 +61,15 @@ protected:
     void Resize(int count, int spares = 0)
     {
         int needed = BranchCount();
-        while (needed > 0 && !IsInUse(Branch(needed - 1)))
+        while (needed > 0 && !Branch(needed - 1).IsLinked())
             --needed;
         count = std::max(count, needed + spares);
         GrowTo(count);
         while (BranchCount() > count) {
             if (GrowsInputs())
-                m_keptInputs.push_back(this->TakeInput(this->InputCount() - 1));
+                this->Drop(this->TakeInput(this->InputCount() - 1));
             else
-                m_keptOutputs.push_back(this->TakeOutput(this->OutputCount() - 1));
+                this->Drop(this->TakeOutput(this->OutputCount() - 1));
         }
     }
 
@@ -109,18 +105,6 @@ protected:
 private:
     static void PlacePin(Connector& connector, int x) { connector.SetPinOffset({x, 2 * connector.GetIndex() + 3}); }
 
-    template <class T>
-    std::unique_ptr<T> KeptOrNew(std::vector<std::unique_ptr<T>>& kept)
-    {
-        if (kept.empty())
-            return std::make_unique<T>(*this, Pin{ConnectorType::Template});
-        auto latest = std::move(kept.back());
-        kept.pop_back();
-        return latest;
-    }
-
     Side m_side;
     float m_width = kUsualWidth;
-    std::vector<std::unique_ptr<CInstInput>> m_keptInputs;
-    std::vector<std::unique_ptr<CInstOutput>> m_keptOutputs;
 };

@@ -79,8 +79,7 @@ void CInstModMatrix::OnOutputLinksChanged(int out)
 
 void CInstModMatrix::FollowLinks()
 {
-    if (!Inputs().back()->IsDetached() && !Outputs().back()->IsDetached())
-        ForBothSides([this] { Resize(1, kSpares); });
+    ForBothSides([this] { Resize(1, kSpares); });
     OpenTypes();
     L2R_ReLinkAll(NewTriggerId(), kText); // the consumers say anew what they need
 }

@@ -67,9 +67,8 @@ void CInstRouter::ApplyDataType()
 
 void CInstRouter::FollowLinks(ConnectorType offered)
 {
-    if (!Branch(BranchCount() - 1).IsDetached())
-        Resize(1, kSpares);
-    if (BranchCount() == 1 && !IsInUse(Trunk()))
+    Resize(1, kSpares);
+    if (BranchCount() == 1 && !Trunk().IsLinked())
         m_type = ConnectorType::Template;
     else if (!IsSettled(m_type) && IsSettled(offered))
         m_type = offered;

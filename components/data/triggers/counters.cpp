@@ -116,7 +116,7 @@ void CInstIntLoop::Run(int id)
     const int count = limited ? std::min(wanted, kMostLimitedSteps) : wanted;
 
     // Where the steps sleep, the loop may be deleted or closed between two of them.
-    for (int step = 0; step < count && !In(kStart).IsDetached() && !GetSynth().IsClosing(); ++step) {
+    for (int step = 0; step < count && IsLive() && !GetSynth().IsClosing(); ++step) {
         m_value = first + step;
         Out(kValue).SendTrigger(NewTriggerId());
         Out(kStep).SendTrigger(NewTriggerId());

@@ -96,24 +96,12 @@ const std::vector<std::unique_ptr<Side>>& AsioSelector<Side>::Channels() const
 template <class Side>
 void AsioSelector<Side>::AppendChannel()
 {
-    if (m_spares.empty())
-        m_spares.push_back(std::make_unique<Side>(*this, Pin{ConnectorType::Mono}));
-    std::unique_ptr<Side> channel = std::move(m_spares.back());
-    m_spares.pop_back();
+    auto channel = std::make_unique<Side>(*this, Pin{ConnectorType::Mono});
     channel->SetPinOffset({kIsInput ? static_cast<int>(GetBodyWidth()) : 0, RowCentre(Channels().size())});
     if constexpr (kIsInput)
         AddOutput(std::move(channel));
     else
         AddInput(std::move(channel));
-}
-
-template <class Side>
-void AsioSelector<Side>::ParkLastChannel()
-{
-    if constexpr (kIsInput)
-        m_spares.push_back(TakeOutput(OutputCount() - 1));
-    else
-        m_spares.push_back(TakeInput(InputCount() - 1));
 }
 
 template <class Side>
@@ -130,13 +118,14 @@ void AsioSelector<Side>::RefreshChannels()
     if (!IsLive() || !HasDevice() || !AsioRunsFor(Audio()))
         return;
     const int count = AsioGetChannelCount(kDirection);
-
-    // No link is lost to a driver with fewer channels, not even one that undo is about to put back.
-    const auto isInUse = [](const auto& channel) { return channel->IsLinked() || channel->IsDetached(); };
-    while (std::ssize(Channels()) < count || std::ranges::any_of(m_spares, isInUse))
+    while (std::ssize(Channels()) < count)
         AppendChannel();
-    while (std::ssize(Channels()) > count && !isInUse(Channels().back()))
-        ParkLastChannel();
+    while (std::ssize(Channels()) > count && !Channels().back()->IsLinked()) { // no link is lost to another driver
+        if constexpr (kIsInput)
+            Drop(TakeOutput(OutputCount() - 1));
+        else
+            Drop(TakeInput(InputCount() - 1));
+    }
 
     for (const auto& channel : Channels()) {
         const bool exists = channel->GetIndex() < count;

@@ -41,11 +41,7 @@ private:
 
     const std::vector<std::unique_ptr<Side>>& Channels() const;
     void AppendChannel();
-    void ParkLastChannel();
 
     RectF GetButtonRect() const;
     bool HitsButton(PointF at) const { return HasDevice() && GetButtonRect().Contains(at); }
-
-    /// Connectors for which the driver has no channel, the next to return last. Undo may yet give one a link back.
-    std::vector<std::unique_ptr<Side>> m_spares;
 };

@@ -1,6 +1,7 @@
 #include "support/schematic.h"
 #include "support/sound/voice_patch.h"
 #include "support/time_limit.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -99,9 +100,10 @@ TEST_F(Matrix, GrowsAndShrinksWithItsLinksAndIsSavedSo)
     EXPECT_EQ(shapeOf(*Reloaded()->Root().Insts().front()), grown);
 
     for (const Ingredient removed : {second, matrix}) {
+        const UndoPoint whole(synth);
         root->Contents().RemoveInst(*removed);
         EXPECT_EQ(matrix->InputCount(), &*removed == &*second ? 3 : 4);
-        root->Contents().RestoreInst(*removed);
+        whole.Return();
         EXPECT_EQ(shapeOf(*matrix), grown);
     }
 

@@ -1,6 +1,7 @@
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/sound/voice_patch.h"
+#include "support/undo_point.h"
 
 #include "model/wiring/link.h"
 
@@ -74,9 +75,10 @@ TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
     ASSERT_EQ(bus->InputCount(), 4);
     EXPECT_EQ(bus->In(2).GetName(), "*not applicable");
 
+    const UndoPoint linked(synth);
     root->Contents().RemoveInst(*source);
     EXPECT_EQ(bus->InputCount(), 2);
-    root->Contents().RestoreInst(*source);
+    linked.Return();
     ASSERT_EQ(bus->InputCount(), 4);
     names.Holding("a,b,c");
     EXPECT_EQ(bus->R2L_BusGetFloat("c", NewId(), 0), 7);
@@ -120,16 +122,25 @@ TEST_F(Routing, AMultiplexerGrowsShrinksAndReturnsWithUndo)
     const auto whole = state();
     EXPECT_EQ(whole, std::tuple(3, String, "", "5"));
 
+    const UndoPoint linked(synth);
     root->Contents().RemoveInst(*mux);
-    root->Contents().RestoreInst(*mux);
+    linked.Return();
     EXPECT_EQ(state(), whole);
 
     for (const Ingredient end : {first, second, source})
         root->Contents().RemoveInst(*end);
     EXPECT_EQ(state(), std::tuple(1, Template, "", ""));
-    for (const Ingredient end : {second, first, source})
-        root->Contents().RestoreInst(*end);
+    linked.Return();
     EXPECT_EQ(state(), whole);
+}
+
+TEST_F(Routing, ABranchMayGoWhileItsTriggerIsOnItsWay)
+{
+    const auto mux = index >> root.Add(Kind::Multiplexer);
+    Probe& sink = (mux[2] >> Sink(Float)).As<Probe>();
+    sink.onTrigger = [&](int) { root->Contents().DeleteInst(sink); };
+    index.Holding(2);
+    EXPECT_EQ(mux->OutputCount(), 1);
 }
 
 TEST_F(Routing, AMultiplexerSilencesItsOtherOutputsEvenIfTheChosenLeadsNowhere)

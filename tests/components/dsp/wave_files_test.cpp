@@ -9,6 +9,7 @@
 #include "support/fixtures.h"
 #include "support/sound/spectrum.h"
 #include "support/sound/voice_patch.h"
+#include "support/undo_point.h"
 
 #include <fstream>
 #include <numbers>
@@ -161,8 +162,9 @@ TEST_F(WaveFiles, ALinkThatIsMadeOrBroughtBackSavesNothing)
     const Ingredient button = root.Add(Kind::TriggerButton), saver = AddMem({1}) >> root.Add(Kind::SaveWave);
     Give(saver["Path"], Write("take.wav", kLoopedWave));
     button >> saver["Save"];
-    button->DetachLinks();
-    button->ReattachLinks();
+    const UndoPoint linked(synth);
+    root->Contents().RemoveInst(*button);
+    linked.Return();
     EXPECT_EQ(ReadFile(folder / "take.wav"), kLoopedWave);
 
     Trigger(saver["Save"]);

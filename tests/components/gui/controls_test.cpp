@@ -7,6 +7,7 @@
 #include "model/wireless/wireless_in.h"
 #include "platform/files/settings.h"
 #include "support/fixtures.h"
+#include "support/undo_point.h"
 
 namespace {
 
@@ -185,11 +186,12 @@ TEST_F(Properties, TheLayoutOutlastsThePanelAndTheFile)
 TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
 {
     const std::vector<RectF> layout = LayoutOf(*root);
+    const UndoPoint whole(synth);
     root->Contents().RemoveInst(*flag);
     selector->PropOpen();
     EXPECT_EQ(LayoutOf(*root).size(), 4u);
     selector->PropOpen();
-    root->Contents().RestoreInst(*flag);
+    whole.Return();
     EXPECT_THAT(LayoutOf(*root), testing::UnorderedElementsAreArray(layout));
 }
 

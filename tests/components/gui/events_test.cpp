@@ -2,6 +2,7 @@
 #include "platform/threads/timer.h"
 #include "platform/window/input.h"
 #include "support/screen/panels.h"
+#include "support/undo_point.h"
 
 using namespace std::chrono_literals;
 
@@ -47,9 +48,10 @@ TEST_F(EventsTest, ATickerTicksWhileItsModuleIsInTheSchematic)
     const Recipe module = root.Module();
     Probe& ticks = Listen(module.Add(Kind::Ticker100));
     EXPECT_EQ(CountDuring(ticks, 1s), 100);
+    const UndoPoint ticking(synth);
     root->Contents().RemoveInst(*module);
     EXPECT_EQ(CountDuring(ticks, 1s), 0);
-    root->Contents().RestoreInst(*module);
+    ticking.Return();
     EXPECT_EQ(CountDuring(ticks, 1s), 100);
 }
 

@@ -10,6 +10,7 @@
 #include "support/schematic.h"
 #include "support/sound/spectrum.h"
 #include "support/sound/voice_patch.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 #include <thread>
@@ -189,11 +190,11 @@ TEST_F(HostedPluginsPlaying, AreDeletedAndRestored)
         effect >> out;
         root.Finish();
         ASSERT_TRUE(hears(0.5));
+        const UndoPoint sounding(synth);
         root->Contents().RemoveInst(*effect);
         root.Finish();
         ASSERT_TRUE(hears(0));
-        root->Contents().RestoreInst(*effect);
-        root.Finish();
+        sounding.Return();
         ASSERT_TRUE(hears(0.5));
         for (const Ingredient& host : {others[0], effect, others[1]})
             root->Contents().DeleteInst(*host);

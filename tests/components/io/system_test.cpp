@@ -3,6 +3,7 @@
 #include "platform/system/machine.h"
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
+#include "support/undo_point.h"
 
 #include <csignal>
 #include <ctime>
@@ -113,8 +114,9 @@ TEST_F(System, ALinkThatIsMadeOrBroughtBackWritesAndRunsNothing)
     Feed(execute["Path"], Kind::String, "./echo");
     button >> save["Save"];
     button >> execute[2];
-    button->DetachLinks();
-    button->ReattachLinks();
+    const UndoPoint linked(synth);
+    root->Contents().RemoveInst(*button);
+    linked.Return();
 
     EXPECT_EQ(Read("old.txt"), "old");
     EXPECT_FALSE(FileExists(folder / "echo.heard"));

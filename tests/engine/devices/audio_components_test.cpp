@@ -7,6 +7,7 @@
 #include "platform/files/settings.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -108,19 +109,21 @@ TEST_F(AudioComponents, ConnectorsFollowTheDriverAndNoLinkIsLost)
 {
     out.ToggleOption(1);
     EXPECT_THAT(InputNames(), ElementsAre("Out 1", "Out 2", "Out 3", "Out 4"));
-    CLink& link = *root->Connect(in.Out(1), out.In(3));
+    root->Connect(in.Out(1), out.In(3));
 
     out.ToggleOption(0);
     EXPECT_THAT(InputNames(), ElementsAre("Out 1", "Out 2", "*not applicable", "*not applicable"));
     EXPECT_EQ(out.In(3).GetType(), ConnectorType::Template);
 
+    const UndoPoint linked(synth);
     contents.RemoveInst(in);
     EXPECT_EQ(out.InputCount(), 2);
-    contents.RestoreInst(in);
+    linked.Return();
     ASSERT_EQ(out.InputCount(), 4);
     contents.RemoveInst(out);
-    contents.RestoreInst(out);
-    EXPECT_THAT(out.In(3).Links(), ElementsAre(&link));
+    linked.Return();
+    ASSERT_TRUE(out.In(3).IsLinked());
+    EXPECT_EQ(&out.In(3).Links().front()->Start(), &in.Out(1));
     EXPECT_EQ(Reloaded()->Root().Contents().Links().size(), 3u);
 }
 
@@ -128,15 +131,14 @@ TEST_F(AudioComponents, TheDriverRunsWhileEitherAsioComponentIsThere)
 {
     const SynthAudio& audio = synth.Service<SynthAudio>();
     out.ToggleOption(0);
+    const UndoPoint playing(synth);
     contents.RemoveInst(out);
     EXPECT_TRUE(AsioRunsFor(audio));
     EXPECT_EQ(Heard(), 0.0f);
     contents.RemoveInst(in);
     EXPECT_FALSE(AsioRunsFor(audio));
 
-    contents.RestoreInst(in);
-    contents.RestoreInst(out);
-    root.Finish();
+    playing.Return();
     EXPECT_EQ(Heard(), 0.5f);
     contents.DeleteInst(in);
     EXPECT_EQ(Heard(), 0.0f);

@@ -11,6 +11,7 @@
 #include "support/live/live_stage.h"
 #include "support/schematic.h"
 #include "support/sound/organ.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -111,11 +112,12 @@ TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
     for (uint8_t note = 60; const Ingredient& tool : chain) {
         peer.Send({0x90, note++, 100});
         ASSERT_TRUE(WaitUntil([&] { return sounding() == 100; })) << tool->GetName();
+        const UndoPoint whole(synth);
         root->Contents().RemoveInst(*tool);
         if (tool->GetKind() != Kind::MidiBuffer) // or the end of the note waits in there
             chain[4]->L2R_Trigger(synth.NewTriggerId(), 1);
         ASSERT_TRUE(WaitUntil([&] { return sounding() == 0; })) << tool->GetName();
-        root->Contents().RestoreInst(*tool);
+        whole.Return();
         ASSERT_TRUE(WaitUntil(isPluggedIn));
     }
 }

@@ -144,7 +144,7 @@ TEST_F(MidiComponents, ADeviceHasOneHolderThroughDeleteAndUndo)
 
     contents.RemoveInst(thru.in);
     second.ToggleOption(1);
-    contents.RestoreInst(thru.in);
+    contents.RestoreInst(thru.in, 0);
     EXPECT_TRUE(second.IsOptionSelected(1) && !thru.in.IsOptionSelected(1));
     EXPECT_TRUE(thru.in.IsOptionSelected(0) && second.IsOptionBlocked(0));
 }

@@ -9,6 +9,7 @@
 #include "platform/threads/clock.h"
 #include "support/code/register_probe.h"
 #include "support/fixtures.h"
+#include "support/undo_point.h"
 
 #include <cfenv>
 #include <cmath>
@@ -243,12 +244,13 @@ protected:
     {
         CInstCustomContents& contents = inst.GetParent()->Contents();
         for (int removals = Below(3); removals > 0; --removals) {
+            const UndoPoint whole(synth);
             contents.RemoveInst(inst);
             PlayEverything();
             if (Below(2))
                 engine.RefreshEngine({.resetVoices = true});
             if (removals > 1)
-                contents.RestoreInst(inst);
+                whole.Return();
         }
         contents.DeleteInst(inst);
     }

@@ -8,6 +8,7 @@
 #include "platform/system/programs.h"
 #include "support/fixtures.h"
 #include "support/sound/stream_rig.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -125,13 +126,10 @@ TEST_F(Pictures, AreSharedUntilOneIsChangedAndComeBackAsThemselves)
     changed.SetPixel(3, 5, kBlack);
 
     WriteFile(folder / "given.png", Image({1, 1}, kRed).EncodePng()); // undo must not load it
-    ArchiveWriter record;
-    edited->SaveExtra(record);
+    const UndoPoint whole(synth);
     root->Contents().RemoveInst(*second);
-    root->Contents().RestoreInst(*second);
     Trigger(edited, 1);
-    ArchiveReader undo(record.Written());
-    edited->LoadExtra(undo, GetSchematicVersion());
+    whole.Return();
 
     const auto loaded = Reloaded();
     for (const CSynth* schematic : {&synth, loaded.get()}) {
