@@ -20,17 +20,17 @@ namespace {
 /// The devices are first looked for when the window is already there.
 constexpr auto kStatusPeriod = 500ms;
 
-constexpr char kFirstPatch[] = R"(1.  Drag a Sine, a Float and a Module Output from the toolbox onto the paper.
-
-2.  Drag from the Float's right pin to the Sine's Freq, and from the Sine to the output.
-
-3.  Turn your speakers down, click into the Float and type 0.02. Frequencies count in halves of the sample rate.
-
-4.  Select some components, and press Ctrl+G to make a module of them. A double click leads inside, Backspace out.
-
-5.  Rest the pointer on any pin or component to learn what it is for. The line at the bottom says what you can do.
-
-The letters of the keyboard play notes into a Module Input of the type Midi.)";
+constexpr char kFirstPatch[] = R"(<h3>A first patch</h3>
+<ol>
+<li>Drag a <b>Float</b>, a <b>Pitch to Freq</b>, a <b>Sine</b> and a <b>Module Output</b> from the toolbox onto the paper.
+<li>Link them in that order: drag from the right pin of each to the left pin of the next, at the Sine to <i>Freq</i>.
+<li>Turn your speakers down, click into the Float and type 57. That is the A below middle C; 60 is the C.
+<li>Press Ctrl+A and Ctrl+G to make a module of it. A double click leads inside, Backspace out.
+</ol>
+<p>Rest the pointer on any pin or component to learn what it is for, and in which numbers it counts. An input that nothing
+is linked to is 0, and at a filter's <i>Cutoff</i> or an envelope's <i>S</i> that is silence.
+<p>The line at the bottom says what you can do with the thing under the pointer.
+<p>The letters of the keyboard play notes into a Module Input of the type Midi.)";
 
 constexpr char kAbout[] = "Velomander " VELOMANDER_VERSION "\n\n"
                           "Instruments, effects and small tools, built by linking components and compiled to machine "
@@ -87,12 +87,13 @@ Commands EditorFrame::MakeFileCommands()
     Commands commands{
         {"&New", "Ctrl+N", startAnew},
         {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(FileChoice::Open)); }},
-        {"Open an E&xample...", "", openExample},
+        Command{"Open an E&xample...", "", openExample}.With("As a copy, to look into and to take parts from."),
         {"&Save", "Ctrl+S", [this] { Save(); }},
         {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(FileChoice::Save)); }},
         {},
-        {"Export as &Program...", "", exportBy(ExportAsProgram)},
-        {"Export as Plug-&in...", "", exportBy(ExportAsPlugin)},
+        Command{"Export as &Program...", "", exportBy(ExportAsProgram)}.With(
+            "One file that starts as this instrument, with its panel."),
+        Command{"Export as Plug-&in...", "", exportBy(ExportAsPlugin)}.With("A VST 2 plug-in for a studio."),
         {},
     };
     for (int number = 1; const std::string& path : GetRecentFiles())
@@ -104,12 +105,12 @@ Commands EditorFrame::MakeFileCommands()
 
 Commands EditorFrame::MakeHelpCommands()
 {
-    const auto tell = [this](const char* caption, const char* text) {
-        return [=, this] { Ask(&GetWindow(), {.text = text, .icon = Question::None, .caption = caption}); };
+    const auto tellAbout = [this] {
+        Ask(&GetWindow(), {.text = kAbout, .icon = Question::None, .caption = "About Velomander"});
     };
     return {
-        {"A &First Patch", "F1", tell("A First Patch", kFirstPatch)},
-        {"&About Velomander", "", tell("About Velomander", kAbout)},
+        {"A &First Patch", "F1", [this] { m_help.Show(kFirstPatch); }},
+        {"&About Velomander", "", tellAbout},
     };
 }
 
@@ -193,7 +194,7 @@ std::optional<std::string> EditorFrame::ChoosePath(FileChoice::Purpose purpose)
     return ChooseFile(&GetWindow(), {.purpose = purpose,
                                      .title = toSave ? "Save As" : "Open",
                                      .filter = "Schematics|*.vlm|All files|*.*||",
-                                     .folder = toSave && path.empty() ? GetHomeFolder() : GetPathFolder(path),
+                                     .folder = path.empty() ? GetHomeFolder() : GetPathFolder(path),
                                      .name = toSave ? m_document->GetName() + ".vlm" : "",
                                      .extension = "vlm"});
 }

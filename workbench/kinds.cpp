@@ -34,11 +34,14 @@ void PrintWhole(const CSymbol& symbol)
     PrintPins("out", symbol.GetOutputs());
 }
 
-const CSymbol& FindByNumberOrIdentifier(const std::string& word)
+const CSymbol& Find(const std::string& word)
 {
     const std::optional<int> number = ParseInt(word);
     for (const CSymbol* symbol : GetAllSymbols())
         if (number == static_cast<int>(symbol->GetKind()) || word == symbol->GetIdentifier())
+            return *symbol;
+    for (const CSymbol* symbol : GetAllSymbols())
+        if (ToLower(word) == ToLower(symbol->GetDisplayName()))
             return *symbol;
     throw std::runtime_error("There is no kind " + word);
 }
@@ -49,7 +52,7 @@ void Run(Arguments& arguments)
     arguments.End();
 
     if (kind)
-        PrintWhole(FindByNumberOrIdentifier(*kind));
+        PrintWhole(Find(*kind));
     else
         for (const CSymbol* symbol : GetAllSymbols())
             PrintLine(*symbol);

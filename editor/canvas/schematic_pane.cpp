@@ -36,8 +36,14 @@ Point SchematicPane::GetDropSpot() const
 
 void SchematicPane::Place(Kind kind, Point at)
 {
-    m_editor.SetFace(EditorWnd::Face::Schematic);
+    ShowAll();
     m_selected.Set({&m_editor.Modifier().Place(m_editor.Module(), kind, at)});
+}
+
+void SchematicPane::ShowAll()
+{
+    m_editor.SetFace(EditorWnd::Face::Schematic);
+    m_editor.Synth().SetFrontPanelView(false);
 }
 
 void SchematicPane::EditLabel(CInst& inst)
@@ -153,18 +159,21 @@ void SchematicPane::Redraw(const Rect& pixels)
 void SchematicPane::Paint(Graphics& graphics)
 {
     m_paper.Draw(graphics, m_editor.Module(), GetViewport());
-    if (m_editor.Module().Insts().empty())
-        DrawFirstSteps(graphics);
+    DrawAdvice(graphics);
     DrawSelection(graphics);
     DrawDrag(graphics);
     for (const ScrollBar& bar : GetScrollBars())
         bar.Draw(graphics, kThumb);
 }
 
-void SchematicPane::DrawFirstSteps(Graphics& graphics) const
+void SchematicPane::DrawAdvice(Graphics& graphics) const
 {
-    graphics.DrawString("Drag a component here from the left, or double-click and type its name.", {"Arial", 18},
-                        look::kInk.WithAlpha(200), ToRectF(GetBounds()), kCentredText);
+    const auto& insts = m_editor.Module().Insts();
+    const char* const advice = insts.empty() ? "Drag a component here from the left, or double-click and type its name."
+                               : m_editor.Synth().ShowsPanelsOnly() && std::ranges::none_of(insts, &CInst::AsModule)
+                                   ? "There is no module here, and View > Modules Only hides the rest."
+                                   : "";
+    graphics.DrawString(advice, {"Arial", 18}, look::kInk.WithAlpha(200), ToRectF(GetBounds()), kCentredText);
 }
 
 void SchematicPane::DrawSelection(Graphics& graphics) const

@@ -19,6 +19,8 @@ public:
     /// Where something new goes: to the pointer, or else to a free place in sight.
     Point GetDropSpot() const;
     void Place(Kind kind, Point at);
+    /// So that what is new can be seen.
+    void ShowAll();
     void EditLabel(CInst& inst);
 
     Viewport GetViewport() const override;
@@ -48,7 +50,8 @@ private:
     Point WithSomethingInSight(Point origin) const;
     void ScrollAtEdge();
     void DrawSelection(Graphics& graphics) const;
-    void DrawFirstSteps(Graphics& graphics) const;
+    /// On a paper that shows nothing.
+    void DrawAdvice(Graphics& graphics) const;
 
     bool FollowScrolling(const MouseEvent& event);
     void OnHover();

@@ -92,7 +92,7 @@ Symbols SearchKinds(std::string_view words)
             rank += RankOfWord(word, *symbol);
         const std::string title = ToLower(TitleOf(*symbol));
         if (rank < kNotFound)
-            found.emplace(std::tuple(!symbol->HasTag(Tag::Released), title != phrase, rank,
+            found.emplace(std::tuple(title != phrase, !symbol->HasTag(Tag::Released), rank,
                                      std::ranges::count(kBasics, symbol->GetKind()) == 0, title.size()),
                           symbol);
     }

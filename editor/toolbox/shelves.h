@@ -17,5 +17,6 @@ struct Shelf {
 
 std::span<const Shelf> GetShelves();
 
-/// Those whose names, subjects or help have all the words; the likeliest first, and what isn't released last.
+/// Those whose names, subjects or help have all the words. One that is called just so comes first, then the likeliest,
+/// and what isn't released last.
 Symbols SearchKinds(std::string_view words);

@@ -43,6 +43,7 @@ std::vector<MenuItem> ToMenuItems(const Commands& commands, EditorWnd& editor)
     std::vector<MenuItem> items;
     for (const Command& command : commands) {
         MenuItem& item = items.emplace_back(command.text);
+        item.help = command.help;
         if (!command.keys.empty())
             item.text += '\t' + SplitString(command.keys, " ").front();
         if (command.choices)

@@ -13,6 +13,13 @@ struct Command {
     std::function<bool()> enabled; ///< else always
     std::function<bool()> ticked;
     std::function<std::vector<MenuItem>()> choices; ///< a submenu, in the place of `run`
+    std::string help;
+
+    Command With(std::string explanation) &&
+    {
+        help = std::move(explanation);
+        return std::move(*this);
+    }
 
     bool IsEnabled() const { return choices ? !choices().empty() : !enabled || enabled(); }
     bool HasKey(const KeyEvent& key) const;

@@ -52,7 +52,7 @@ InstList Originals(EditorWnd& editor)
 
 void Paste(EditorWnd& editor, bool synchronised)
 {
-    editor.SetFace(Face::Schematic);
+    editor.Schematic().ShowAll();
     CSchematicModifier& modifier = editor.Modifier();
     const Point at = editor.Schematic().GetDropSpot();
     editor.Schematic().Selected().Set(synchronised ? modifier.PasteSynchronised(editor.Module(), Originals(editor), at)
@@ -148,12 +148,15 @@ Commands MakeComponentCommands(EditorWnd& e)
     };
     return {
         {"&Label", "F2", [&e] { e.Schematic().EditLabel(*OnlyInst(e)); }, [&e] { return OnlyInst(e) != nullptr; }},
-        {.text = "T&ype", .choices = [&e] { return ListTypes(e); }},
-        {.text = "Link &Order", .choices = [&e] { return ListLinkOrders(e); }},
-        {"Prop&erty", "", toggleProperty, [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsEditable(); },
-         [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsShown(); }},
-        Reorder(e, "Bring For&ward", +1),
-        Reorder(e, "Send &Back", -1),
+        Command{.text = "T&ype", .choices = [&e] { return ListTypes(e); }}.With(
+            "What a port or a wireless link carries."),
+        Command{.text = "Link &Order", .choices = [&e] { return ListLinkOrders(e); }}.With(
+            "Which of an input's links comes first."),
+        Command{"Prop&erty", "", toggleProperty, [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsEditable(); },
+                [&e] { return OnlyInst(e) && OnlyInst(e)->PropIsShown(); }}
+            .With("Gives its value a row on the properties panel of the module around it."),
+        Reorder(e, "Bring For&ward", +1).With("Draws it later, over its neighbours on the panel."),
+        Reorder(e, "Send &Back", -1).With("Draws it earlier, under its neighbours on the panel."),
     };
 }
 
@@ -165,8 +168,9 @@ Commands MakeClipboardCommands(EditorWnd& e)
         {"Cu&t", "Ctrl+X Shift+Delete", [&e, erase] { Copy(e), erase(); }, hasInsts},
         {"&Copy", "Ctrl+C Ctrl+Insert", [&e] { Copy(e); }, hasInsts},
         {"&Paste", "Ctrl+V Shift+Insert", [&e] { Paste(e, false); }, [] { return ClipboardHas(kClippingType); }},
-        {"Paste &Synchronised", "Ctrl+Shift+V", [&e] { Paste(e, true); },
-         [&e] { return std::ranges::any_of(Originals(e), &CInst::AsModule); }},
+        Command{"Paste &Synchronised", "Ctrl+Shift+V", [&e] { Paste(e, true); },
+                [&e] { return std::ranges::any_of(Originals(e), &CInst::AsModule); }}
+            .With("A copy that stays alike: what is edited in one is edited in all."),
         {"&Delete", "Delete", erase, [&e, hasInsts] { return hasInsts() || !Selected(e).links.empty(); }},
     };
 }
@@ -188,6 +192,7 @@ struct ModuleSwitch {
     enum Reach { WithCopies, ThisCopy };
 
     const char* text;
+    const char* help;
     Reach reach;
     bool (*isOn)(CInstCustom&);
     void (*toggle)(CInstCustom&);
@@ -195,9 +200,12 @@ struct ModuleSwitch {
 };
 
 template <PanelKind kind>
-constexpr ModuleSwitch AutomaticPanel(const char* text)
+constexpr ModuleSwitch AutomaticPanel(const char* text, const char* help)
 {
-    return {text, ModuleSwitch::WithCopies, [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
+    return {text,
+            help,
+            ModuleSwitch::WithCopies,
+            [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
             [](CInstCustom& m) {
                 m.Panels().ToggleWiring(kind);
                 if (kind == PanelKind::Properties)
@@ -207,10 +215,15 @@ constexpr ModuleSwitch AutomaticPanel(const char* text)
 }
 
 template <bool ModuleFlags::*flag>
-constexpr ModuleSwitch Flag(const char* text, ModuleSwitch::Reach reach, bool (*applies)(CInstCustom&))
+constexpr ModuleSwitch Flag(const char* text, const char* help, ModuleSwitch::Reach reach,
+                            bool (*applies)(CInstCustom&))
 {
-    return {text, reach, [](CInstCustom& m) { return m.Flags().*flag; },
-            [](CInstCustom& m) { m.Flags().*flag = !(m.Flags().*flag); }, applies};
+    return {text,
+            help,
+            reach,
+            [](CInstCustom& m) { return m.Flags().*flag; },
+            [](CInstCustom& m) { m.Flags().*flag = !(m.Flags().*flag); },
+            applies};
 }
 
 CInstModStart* FrontOf(CInstCustom& module)
@@ -219,20 +232,25 @@ CInstModStart* FrontOf(CInstCustom& module)
 }
 
 const ModuleSwitch kModuleSwitches[] = {
-    {"Show &Front Panel", ModuleSwitch::ThisCopy, [](CInstCustom& m) { return m.Panels().Shows(PanelKind::Front); },
+    {"Show &Front Panel", "On the schematic, in place of its connectors' names.", ModuleSwitch::ThisCopy,
+     [](CInstCustom& m) { return m.Panels().Shows(PanelKind::Front); },
      [](CInstCustom& m) { m.Panels().ToggleFrontPanel(); }, [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
-    {"Show in Pa&rent", ModuleSwitch::ThisCopy,
+    {"Show in Pa&rent", "Its panel is also a part of the panel of the module around it.", ModuleSwitch::ThisCopy,
      [](CInstCustom& m) { return FrontOf(m) && FrontOf(m)->IsShownInParent(); },
      [](CInstCustom& m) { FrontOf(m)->SetShownInParent(!FrontOf(m)->IsShownInParent()); },
      [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
-    AutomaticPanel<PanelKind::Front>("A&utomatic Front Panel"),
-    AutomaticPanel<PanelKind::Properties>("Automatic Pr&operties Panel"),
+    AutomaticPanel<PanelKind::Front>("A&utomatic Front Panel",
+                                     "A panel that needs no component: the modules within show on it."),
+    AutomaticPanel<PanelKind::Properties>("Automatic Pr&operties Panel",
+                                          "A panel with a row for each value within that is a property."),
     Flag<&ModuleFlags::locked>(
-        "&Locked", ModuleSwitch::WithCopies,
+        "&Locked", "It opens only while the setting Advanced Mode is on.", ModuleSwitch::WithCopies,
         [](CInstCustom& m) { return m.GetParent() && (!m.Flags().locked || GetAppSettings().advancedMode); }),
-    Flag<&ModuleFlags::leftOutOfExports>("Left Out of E&xports", ModuleSwitch::WithCopies,
-                                         [](CInstCustom& m) { return m.GetParent() != nullptr; }),
-    Flag<&ModuleFlags::syncSuspended>("Suspend S&ynchronisation", ModuleSwitch::ThisCopy,
+    Flag<&ModuleFlags::leftOutOfExports>(
+        "Left Out of E&xports", "For what only helps to build: exported programs and plug-ins do without it.",
+        ModuleSwitch::WithCopies, [](CInstCustom& m) { return m.GetParent() != nullptr; }),
+    Flag<&ModuleFlags::syncSuspended>("Suspend S&ynchronisation",
+                                      "Edits in its copies pass it by, and its own stay here.", ModuleSwitch::ThisCopy,
                                       [](CInstCustom& m) { return m.GetParent() && m.GetSyncCount() > 0; }),
 };
 
@@ -248,8 +266,13 @@ Command ToCommand(EditorWnd& e, const ModuleSwitch& each)
         CInstCustom& scope = each.reach == ModuleSwitch::WithCopies ? module : *module.GetParent();
         e.Modifier().Edit(ReplaceAll(each.text, "&", ""), scope, module, change);
     };
-    return {each.text, "", run, [&e, &each] { return each.applies(TargetModule(e)); },
-            [&e, &each] { return each.isOn(TargetModule(e)); }};
+    return {each.text,
+            "",
+            run,
+            [&e, &each] { return each.applies(TargetModule(e)); },
+            [&e, &each] { return each.isOn(TargetModule(e)); },
+            {},
+            each.help};
 }
 
 /// Opening and closing a module's properties is looking, not editing: there is nothing to undo.
@@ -261,8 +284,9 @@ Commands MakePanelCommands(EditorWnd& e)
     };
     Commands commands{
         {"Show &Properties", "", [&e] { TargetModule(e).Panels().ToggleEditPanel(); }, has, shown},
-        {"P&in Properties", "", [&e] { TargetModule(e).Flags().propertiesPinned ^= true; }, shown,
-         [&e] { return TargetModule(e).Flags().propertiesPinned; }},
+        Command{"P&in Properties", "", [&e] { TargetModule(e).Flags().propertiesPinned ^= true; }, shown,
+                [&e] { return TargetModule(e).Flags().propertiesPinned; }}
+            .With("They stay open when something else is clicked."),
     };
     for (const ModuleSwitch& each : kModuleSwitches)
         commands.push_back(ToCommand(e, each));
@@ -318,11 +342,12 @@ Commands MakeViewCommands(EditorWnd& e)
     return {
         face("&Panel", "F4", Face::Panel),
         face("&Lay Out Panel", "Ctrl+E", Face::Layout),
-        {"&Modules Only",
-         "",
-         [&e] { e.Synth().SetFrontPanelView(!e.Synth().ShowsPanelsOnly()); },
-         {},
-         [&e] { return e.Synth().ShowsPanelsOnly(); }},
+        Command{"&Modules Only",
+                "",
+                [&e] { e.Synth().SetFrontPanelView(!e.Synth().ShowsPanelsOnly()); },
+                {},
+                [&e] { return e.Synth().ShowsPanelsOnly(); }}
+            .With("Hides the links and all components that aren't modules."),
         {"&White Paper",
          "",
          [&e] { e.Schematic().ToggleWhitePaper(); },
@@ -343,8 +368,14 @@ Commands MakeModuleCommands(EditorWnd& e)
         CInstCustom& root = e.Synth().Root();
         e.Modifier().Edit("End Synchronisation", root, root, [](CInst& all) { all.AsModule()->ClearSyncIds(); });
     };
-    return Join(
-        {MakeNestingCommands(e), MakePanelCommands(e), {{"E&nd All Synchronisation", "Ctrl+Shift+U", unsynchronise}}});
+    const Command endAll{"E&nd All Synchronisation",
+                         "Ctrl+Shift+U",
+                         unsynchronise,
+                         {},
+                         {},
+                         {},
+                         "All copies that are kept alike become modules of their own."};
+    return Join({MakeNestingCommands(e), MakePanelCommands(e), {endAll}});
 }
 
 Commands MakeKeyCommands(EditorWnd& e)

@@ -1,10 +1,13 @@
 #include "editor/window/tooltips.h"
 
+#include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "editor/canvas/pick.h"
 #include "editor/window/look.h"
 #include "model/module/module.h"
 #include "model/wiring/connector_labels.h"
+#include "model/wiring/stream_types.h"
+#include "platform/text/lines.h"
 
 #include <cmath>
 
@@ -16,6 +19,32 @@ constexpr auto kDelay = 400ms;
 constexpr int kPadding = 8, kTitleHeight = 18, kWidestText = 320;
 constexpr Point kBesidePointer{14, 20};
 const Font kTextFont{"Arial", 12};
+
+/// What the catalogue's texts leave out, where a sound depends on it.
+struct PinNote {
+    Kind kind;
+    int input;
+    const char* text;
+};
+
+constexpr char kCutoff[] = "1 is half the sample rate. At 0 nothing passes.";
+constexpr char kResonance[] = "0.7 is flat, and more rings. At 0 nothing passes.";
+constexpr char kSustain[] = "At 0 a note that is held dies away with its decay.";
+
+constexpr PinNote kPinNotes[] = {
+    {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance}, {Kind::Adsr, 2, kSustain},
+    {Kind::Adsr4, 2, kSustain},       {Kind::AdsrManual, 2, kSustain},
+};
+
+/// In sound a number that nobody gives is 0; elsewhere it may stand for something usual.
+bool IsZeroWithoutLink(const CInstInput& input)
+{
+    using enum ConnectorType;
+    const ConnectorType type = input.GetType();
+    const bool isNumber = type == Float || type == Int || type == Stream || type == Mono || type == Poly;
+    return isNumber && !input.IsLinked() &&
+           std::ranges::any_of(input.GetOwner().Outputs(), [](const auto& out) { return IsStream(out->GetType()); });
+}
 
 } // namespace
 
@@ -45,8 +74,18 @@ Tip TipFor(CInst& inst)
 Tip TipFor(const PinRef& pin)
 {
     const std::string label = pin.isOutput ? LabelOf(*pin.Output()) : LabelOf(*pin.Input());
-    const std::string type(GetConnTypeName(pin.Get()->GetType())), text = pin.Get()->GetName();
-    return {label.empty() ? type : label + "  ·  " + type, text == label ? "" : text};
+    const std::string type(GetConnTypeName(pin.Get()->GetType())), name = pin.Get()->GetName();
+    StringArray text;
+    if (!name.empty() && name != label)
+        text.push_back(name);
+    const auto note = std::ranges::find_if(kPinNotes, [&](const PinNote& each) {
+        return !pin.isOutput && each.kind == pin.inst->GetKind() && each.input == pin.index;
+    });
+    if (note != std::end(kPinNotes))
+        text.push_back(note->text);
+    if (!pin.isOutput && IsZeroWithoutLink(*pin.Input()))
+        text.push_back("Nothing is linked to it, so it is 0.");
+    return {label.empty() ? type : label + "  ·  " + type, JoinLines(text)};
 }
 
 void Tooltip::Offer(Tip tip, Point pointer)

@@ -9,6 +9,7 @@
 namespace {
 
 constexpr uint32_t kSignature = 0x484D4C56; // "VLMH"
+constexpr const char* kNoModuleFile = "This is not a Velomander module file.";
 constexpr uint8_t kFullScreen = 1 << 0;
 constexpr uint8_t kExported = 1 << 1;
 
@@ -36,10 +37,13 @@ void ModuleHeader::Save(ArchiveWriter& archive) const
 
 ModuleHeader ModuleHeader::Load(ArchiveReader& archive)
 {
+    constexpr size_t kUpToSignature = 12;
+    if (archive.BytesLeft() < kUpToSignature) // it may be any short text
+        throw ArchiveError(kNoModuleFile);
     ModuleHeader header;
     header.panelSize = {PanelSide(archive.ReadI32()), PanelSide(archive.ReadI32())};
     if (archive.ReadU32() != kSignature)
-        throw ArchiveError("This is not a Velomander module file.");
+        throw ArchiveError(kNoModuleFile);
     header.version = archive.ReadU16();
     if (header.version < 1 || header.version > GetSchematicVersion())
         throw ArchiveError(Format("The file is of version %d, and this program reads versions 1 to %d.", header.version,

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr SizeF kLargestTagText{400, 100};
+constexpr float kWidestTagText = 400;
 constexpr Colour kTagBottom{0xC8D2D2D2};
 constexpr Colour kTagTop{0xC8F0F0F0};
 constexpr Colour kTagOutline{0xFFC0C0C0};
@@ -45,7 +45,9 @@ void DrawNameTag(Graphics& graphics, std::string_view text, PointF position, flo
         return;
 
     const Font font{"Arial", size};
-    const auto [textWidth, textHeight] = MeasureString(text, font, kLargestTagText);
+    const auto [textWidth, textHeight] = MeasureString(text, font);
+    if (textWidth > kWidestTagText)
+        return DrawNameTag(graphics, Shortened(text, font, kWidestTagText), position, size, width);
     const float overhang = std::max(textWidth - static_cast<float>(width), 0.0f) / 2;
     const RectF plate{position.x - overhang, position.y - 0.3f * textHeight, textWidth + 0.6f * textHeight,
                       1.4f * textHeight};

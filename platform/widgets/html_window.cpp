@@ -1,14 +1,16 @@
 #include "platform/widgets/html_window.h"
 
 #include "platform/text/qt_text.h"
+#include "platform/window/window.h"
 
 #include <QDesktopServices>
 #include <QTextBrowser>
 
 class HtmlWindow::Browser : public QTextBrowser {
 public:
-    Browser()
+    explicit Browser(QWidget* owner) : QTextBrowser(owner)
     {
+        setWindowFlag(owner ? Qt::Dialog : Qt::Window);
         setWindowTitle("Velomander");
         setAttribute(Qt::WA_QuitOnClose, false);
         setStyleSheet("QTextBrowser { color: black; background: white }"); // what pages are written for
@@ -34,12 +36,17 @@ private:
     }
 };
 
-HtmlWindow::HtmlWindow() : m_browser(std::make_unique<Browser>()) {}
+HtmlWindow::HtmlWindow(Window* owner)
+    : m_browser(std::make_unique<Browser>(owner ? owner->GetSurface().window() : nullptr))
+{
+}
 
 HtmlWindow::~HtmlWindow() = default;
 
 void HtmlWindow::Show(const std::string& html)
 {
     m_browser->setHtml(ToQString(html));
+    if (const QWidget* owner = m_browser->parentWidget(); owner && !m_browser->isVisible())
+        m_browser->move(owner->geometry().bottomRight() - m_browser->rect().bottomRight() - QPoint(24, 48));
     m_browser->show();
 }

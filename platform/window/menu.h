@@ -24,6 +24,7 @@ struct MenuItem {
     std::optional<bool> ticked;    ///< Without one, the item has no place for a tick.
     std::vector<MenuItem> submenu; ///< With one, the item opens it instead of being chosen.
     std::shared_ptr<const Image> picture;
+    std::string help; ///< shown while the pointer rests on it
 };
 
 struct Menu {

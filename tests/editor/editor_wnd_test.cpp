@@ -279,8 +279,13 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         EXPECT_TRUE(shelved.contains(symbol) || !symbol->HasTag(Tag::Released)) << symbol->GetIdentifier();
 
     const std::pair<const char*, Kind> cases[] = {
-        {"sine", Kind::Sine}, {"osc", Kind::Sine},         {"float", Kind::Float}, {"poly mono", Kind::PolyToMono},
-        {"code", Kind::Code}, {"out", Kind::ModuleOutput},
+        {"sine", Kind::Sine},
+        {"osc", Kind::Sine},
+        {"float", Kind::Float},
+        {"poly mono", Kind::PolyToMono},
+        {"code", Kind::Code},
+        {"out", Kind::ModuleOutput},
+        {"VST plugin", Kind::VstPlugin},
     };
     for (const auto& [words, kind] : cases)
         EXPECT_EQ(SearchKinds(words).front(), GetSymbol(kind))

@@ -8,6 +8,7 @@ namespace {
 /// `context` outlives the menus; once it is gone, choices are dropped.
 void Fill(QMenu& menu, std::vector<MenuItem> items, const QObject* context)
 {
+    menu.setToolTipsVisible(true);
     for (MenuItem& item : items) {
         if (!item.submenu.empty()) {
             Fill(*menu.addMenu(ToQString(item.text)), std::move(item.submenu), context);
@@ -18,6 +19,8 @@ void Fill(QMenu& menu, std::vector<MenuItem> items, const QObject* context)
         action->setEnabled(item.choose != nullptr);
         action->setCheckable(item.ticked.has_value());
         action->setChecked(item.ticked.value_or(false));
+        if (!item.help.empty()) // or the toolkit would repeat the text
+            action->setToolTip(ToQString(item.help));
         if (item.picture)
             action->setIcon(QPixmap::fromImage(item.picture->Native()));
         if (item.choose)

@@ -81,6 +81,7 @@ TEST_F(ModuleFile, WhatCannotBeReadEndsTheLoadWithOneReason)
 
     const std::pair<Bytes, const char*> cases[] = {
         {Bytes(64, 'x'), "not a Velomander module file"},
+        {Bytes(5, 'x'), "not a Velomander module file"},
         {later, "version 105"},
         {longer, "goes on behind its end"},
         {Holding("01 e703 0000 00 0000"), "Schematic Load: Type not found"},
