@@ -45,9 +45,8 @@ void DrawNameTag(Graphics& graphics, std::string_view text, PointF position, flo
         return;
 
     const Font font{"Arial", size};
-    const auto [textWidth, textHeight] = MeasureString(text, font);
-    if (textWidth > kWidestTagText)
-        return DrawNameTag(graphics, Shortened(text, font, kWidestTagText), position, size, width);
+    const std::string shown = Shortened(text, font, kWidestTagText);
+    const auto [textWidth, textHeight] = MeasureString(shown, font);
     const float overhang = std::max(textWidth - static_cast<float>(width), 0.0f) / 2;
     const RectF plate{position.x - overhang, position.y - 0.3f * textHeight, textWidth + 0.6f * textHeight,
                       1.4f * textHeight};
@@ -57,7 +56,7 @@ void DrawNameTag(Graphics& graphics, std::string_view text, PointF position, flo
     DrawRoundRect(graphics, {kTagOutline, 0.05f * textHeight}, plate, corner);
 
     const PointF centre = plate.Centre();
-    graphics.DrawStringAt(text, font, kTagText, {centre.x, std::trunc(centre.y + 0.1f * textHeight + 1.5f)},
+    graphics.DrawStringAt(shown, font, kTagText, {centre.x, std::trunc(centre.y + 0.1f * textHeight + 1.5f)},
                           kCentredText);
 }
 
