@@ -7,6 +7,8 @@ using namespace std::chrono_literals;
 namespace {
 
 constexpr auto kPulse = 1s;
+/// A busy host may take its time between two blocks of a bounce.
+constexpr int kPulsesToRest = 5;
 
 } // namespace
 
@@ -28,7 +30,7 @@ void AudioServer::Run(std::stop_token stop, int inputCount, int outputCount)
     const std::vector<const float*> inputs(block.inputs, block.inputs + inputCount);
     const std::vector<float*> outputs(block.outputs, block.outputs + outputCount);
     Scheduling scheduling;
-    int pulsesAlone = 0;
+    int pulsesAlone = 0, pulsesIdle = 0;
     block.player = ThisThread();
 
     while (true) {
@@ -40,8 +42,11 @@ void AudioServer::Run(std::stop_token stop, int inputCount, int outputCount)
             // The user-interface thread should have seen that the stub has gone, but it may be stuck.
             if (channel::IsClosed(channel::kSocket) && ++pulsesAlone > 2)
                 std::_Exit(EXIT_FAILURE);
+            if (++pulsesIdle == kPulsesToRest)
+                m_player.Rest();
             continue;
         }
+        pulsesIdle = 0;
 
         if (std::exchange(scheduling, block.scheduling) != block.scheduling)
             scheduling.JustBelow().ApplyTo(ThisThread());

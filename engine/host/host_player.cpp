@@ -36,6 +36,8 @@ void HostPlayer::Restart()
 {
     m_synth.ResetVoices(); // which compiles
     m_framesIntoGrid = 0;
+    if (m_bounceClock.IsRunning())
+        m_bounceClock.Start();
 }
 
 void HostPlayer::SendMidi(const MidiMessage& message)
@@ -48,6 +50,7 @@ void HostPlayer::SendMidi(const MidiMessage& message)
 void HostPlayer::Deliver()
 {
     const uint32_t asked = m_deliveriesAsked;
+    KeepTime();
     m_catchUp();
     m_values.Announce();
     const auto automating = m_synth.Automating();
@@ -56,7 +59,20 @@ void HostPlayer::Deliver()
             bytes[0] == midi::kSysEx ? MidiMessage{.sysEx = bytes} : midi::CShortMsg(bytes).ToMessage();
         m_synth.Service<SynthMidi>().SendFromKeyboard(message); // in whose place the host stands
     }
+    if (m_bounceClock.IsRunning())
+        m_bounceClock.RunPendingWork(m_synth.GetSampleRate());
     m_deliveriesDone.Set(asked);
+}
+
+void HostPlayer::KeepTime()
+{
+    if (!m_isBouncing)
+        return m_bounceClock.Stop();
+    if (!m_bounceClock.IsRunning())
+        m_bounceClock.Start();
+    if (m_bounceBegins.exchange(false))
+        Restart(); // or it would hold what timers have done until now
+    m_bounceClock.CatchUp(m_synth.GetSampleRate());
 }
 
 // ---- The audio thread -----------------------------------------------------------------------------------------------
@@ -64,12 +80,16 @@ void HostPlayer::Deliver()
 void HostPlayer::Process(const HostBlock& block) noexcept
 {
     m_patience = block.patience;
+    m_isBouncing = block.transport.offline;
+    if (m_isBouncing && !m_expected.offline)
+        m_bounceBegins = true;
     size_t position = 0;
     std::optional<MidiBlock::Event> event = block.midiIn.Read(position);
     const auto frameOfEvent = [&] { return event ? std::min(event->frame, block.frames - 1) : block.frames; };
 
     for (int frame = 0; frame < block.frames;) {
-        bool hasNews = FollowTransport(block.transport, frame) || (frame == 0 && block.hasChanges);
+        bool hasNews = FollowTransport(block.transport, frame) || (frame == 0 && block.hasChanges) ||
+                       (m_isBouncing && m_framesIntoGrid == 0 && m_bounceClock.IsDue());
         for (; frameOfEvent() <= frame; event = block.midiIn.Read(position)) {
             if (midi::IsChannelStatus(event->bytes[0]) || event->bytes[0] == midi::kSysEx)
                 hasNews |= m_midiIn.Push(event->bytes);
@@ -84,6 +104,12 @@ void HostPlayer::Process(const HostBlock& block) noexcept
         frame += count;
     }
     m_expected = block.transport.After(block.frames, m_synth.GetSampleRate());
+}
+
+void HostPlayer::Rest() noexcept
+{
+    if (m_isBouncing.exchange(false))
+        m_bell.Ring();
 }
 
 /// At once when it jumps, and else on the grid. Answers whether the schematic must be told.
@@ -111,6 +137,7 @@ void HostPlayer::Render(const HostBlock& block, int first, int frames) noexcept
     std::ranges::transform(block.outputs, outputs.begin(), [first](float* output) { return output + first; });
     const std::span channels = std::span(outputs).first(block.outputs.size());
     m_framesIntoGrid = (m_framesIntoGrid + frames) % kGrid;
+    m_bounceClock.Count(frames);
 
     const std::unique_lock lock(m_synth.EngineLock(), block.patience);
     if (!lock) {

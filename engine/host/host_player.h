@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/devices/midi/message_queue.h"
+#include "engine/host/bounce_clock.h"
 #include "platform/threads/scheduling.h"
 #include "platform/threads/ui_thread.h"
 #include "platform/threads/waitable_counter.h"
@@ -28,8 +29,8 @@ struct HostBlock {
 /// Plays a schematic for a host, block by block. What the schematic says back goes to the Host of model/host.h.
 ///
 /// Events belong to the user-interface thread, so a block is cut at each, and the audio thread waits there until it has
-/// been delivered. All else that happens now and then happens on a grid of the player's own. So it makes no difference
-/// to the sound how a host cuts its blocks.
+/// been delivered. All else that happens now and then happens on a grid of the player's own, and so do the ticks of
+/// timers in a bounce. So it makes no difference to the sound how a host cuts its blocks.
 class HostPlayer {
 public:
     /// On the user-interface thread, as is all but Process.
@@ -44,14 +45,17 @@ public:
 
     /// On the host's audio thread, which may be the user-interface thread itself.
     void Process(const HostBlock& block) noexcept;
+    /// On the same thread, when the host has stopped calling: the bounce may be over.
+    void Rest() noexcept;
 
 private:
-    static constexpr int kGrid = 128;
+    static constexpr int kGrid = 128; ///< as long as an offline player's buffers, so that a bounce sounds like a render
 
     bool FollowTransport(const Transport& transport, int frame) noexcept;
     void AwaitDelivery() noexcept;
     void Render(const HostBlock& block, int first, int frames) noexcept;
     void Deliver();
+    void KeepTime();
 
     CSynth& m_synth;
     StreamEngine& m_engine;
@@ -65,6 +69,8 @@ private:
     std::atomic<uint32_t> m_deliveriesAsked = 0;
     Counter m_deliveriesDone;
     std::atomic<int> m_framesIntoGrid = 0;
+    std::atomic<bool> m_isBouncing = false, m_bounceBegins = false;
+    BounceClock m_bounceClock;
 
     // The audio thread's.
     Transport m_expected;

@@ -5,7 +5,7 @@
 
 struct OfflineSetup {
     int sampleRate = 44'100;
-    int bufferFrames = 64; ///< MIDI and timers take effect between buffers
+    int bufferFrames = 128; ///< MIDI and timers take effect between buffers
     int outputs = 2;
     SampleType type = SampleType::Float32LSB;
     Wave input; ///< what the inputs hear; there are at least two, silent where it has nothing for them

@@ -88,15 +88,13 @@ Wave OfflinePlayer::Play(double seconds, std::span<const TimedMidi> midi)
 
 void OfflinePlayer::PlayBuffer()
 {
-    const auto now = [&] { return std::chrono::nanoseconds(m_framesPlayed * std::nano::den / m_sampleRate); };
     const Wave buffer = m_hardware.PlayBuffer();
     if (buffer.type != m_unclaimed.type || buffer.channels != m_unclaimed.channels)
         throw std::runtime_error("The schematic changed its audio device while it played.");
     m_unclaimed.data.insert(m_unclaimed.data.end(), buffer.data.begin(), buffer.data.end());
 
-    const std::chrono::nanoseconds before = now();
     m_framesPlayed += buffer.Frames();
-    m_time.Advance(now() - before);
+    m_time.AdvanceTo(m_framesPlayed, m_sampleRate);
 }
 
 double SecondsToHearAll(const Wave& input, std::span<const TimedMidi> midi)

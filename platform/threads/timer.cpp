@@ -3,6 +3,7 @@
 #include <QTimer>
 
 #include <algorithm>
+#include <atomic>
 #include <optional>
 #include <vector>
 
@@ -17,6 +18,7 @@ struct Timer::State {
     /// In the order of starting, which is the order of ticks that fall due together.
     static inline std::vector<State*> allRunning;
     static inline std::optional<nanoseconds> simulatedNow;
+    static inline std::atomic<bool> isSimulated = false;
 
     void Start(milliseconds period, bool once)
     {
@@ -56,6 +58,7 @@ struct Timer::State {
     static void Follow(std::optional<nanoseconds> simulated)
     {
         simulatedNow = simulated;
+        isSimulated = simulated.has_value();
         for (State* timer : allRunning)
             timer->Wind();
     }
@@ -101,6 +104,24 @@ SimulatedTime::SimulatedTime()
 SimulatedTime::~SimulatedTime()
 {
     Timer::State::Follow(std::nullopt);
+}
+
+bool SimulatedTime::Rules()
+{
+    return Timer::State::isSimulated;
+}
+
+void SimulatedTime::AdvanceTo(int64_t frames, int sampleRate)
+{
+    Advance(nanoseconds(frames * std::nano::den / sampleRate) - *Timer::State::simulatedNow);
+}
+
+int64_t SimulatedTime::NextTick(int sampleRate) const
+{
+    nanoseconds next = nanoseconds::max() / 1'000'000;
+    for (const Timer::State* timer : Timer::State::allRunning)
+        next = std::min(next, timer->due);
+    return next.count() * sampleRate / std::nano::den;
 }
 
 void SimulatedTime::Advance(nanoseconds span)

@@ -21,14 +21,20 @@ private:
     std::unique_ptr<State> m_state;
 };
 
-/// While one lives, timers follow it instead of the clock: a render to a file then sounds the same on every run,
-/// however fast the machine is.
+/// While one lives, timers follow it instead of the clock, and start anew: a render to a file then sounds the same on
+/// every run, however fast the machine is.
 class SimulatedTime {
 public:
     SimulatedTime();
     ~SimulatedTime();
     SimulatedTime(const SimulatedTime&) = delete;
+    /// Whether one lives. From any thread.
+    static bool Rules();
 
     /// Lets time pass; the ticks that fall due come in their order.
     void Advance(std::chrono::nanoseconds span);
+    /// The same, up to the time since the beginning that so many frames take.
+    void AdvanceTo(int64_t frames, int sampleRate);
+    /// The first frame at which a tick will be due.
+    int64_t NextTick(int sampleRate) const;
 };

@@ -13,8 +13,16 @@ bool IsUiThread()
     return QThread::currentThread() == qApp->thread();
 }
 
+static std::atomic<uint32_t> requests = 0;
+
+uint32_t CountUiRequests() noexcept
+{
+    return requests;
+}
+
 void PostToUiThread(std::function<void()> call)
 {
+    ++requests;
     QMetaObject::invokeMethod(qApp, std::move(call), Qt::QueuedConnection);
 }
 
@@ -50,5 +58,6 @@ Doorbell::~Doorbell() = default;
 
 void Doorbell::Ring() noexcept
 {
+    ++requests;
     eventfd_write(m_wire->event, 1);
 }

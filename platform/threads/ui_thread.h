@@ -13,6 +13,9 @@ void PostToUiThread(std::function<void()> call);
 /// One turn of the event loop, without waiting: posted calls, doorbells, due timers, painting.
 void RunPendingUiWork();
 
+/// Grows with each posted call and each ring, and so tells that there is work for a turn. From any thread.
+uint32_t CountUiRequests() noexcept;
+
 /// Wakes the user-interface thread from a thread that must neither allocate nor wait.
 /// It is made and destroyed on the user-interface thread; once it is gone, no answer comes.
 class Doorbell {

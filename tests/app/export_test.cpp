@@ -88,15 +88,48 @@ TEST_F(Export, TheSynthBouncesTheSameAtAnyBlockSizeAndAsThePlayerWould)
     for (const auto& [frame, bytes] : notes)
         timed.push_back({double(frame) / PluginHost::kRate, {bytes.begin(), bytes.end()}});
     const LoadedModule played = OpenModuleFile(GetPluginFolder() + "/../examples/synth.vlm", synth.Factory());
-    const std::vector<float> expected =
-        OfflinePlayer(*played.synth, {.sampleRate = PluginHost::kRate, .bufferFrames = 128})
-            .Play(double(kFrames) / PluginHost::kRate, timed)
-            .Channel(0);
+    const std::vector<float> expected = OfflinePlayer(*played.synth, {.sampleRate = PluginHost::kRate})
+                                            .Play(double(kFrames) / PluginHost::kRate, timed)
+                                            .Channel(0);
     ASSERT_TRUE(Sounds(expected));
 
     const ExportedPlugin file("synth");
     for (const int blockSize : {61, 256, 5000})
         EXPECT_TRUE(PluginHost(file).Play(kFrames, blockSize, notes)[0] == expected) << blockSize;
+}
+
+TEST_F(Export, ABounceWithTimersSoundsAsARenderDoes)
+{
+    constexpr int kFrames = 48'000;
+    const Ingredient voices = root.Add(Kind::MidiToVoices);
+    const auto play = [&](const LinkEnd& trigger, int note, int milliseconds) {
+        const Ingredient event = root.Add(Kind::NoteEvent);
+        root.Add(Kind::Int).Holding(note) >> event["Note"];
+        root.Add(Kind::Int).Holding(100) >> event["Vel"];
+        root.Add(Kind::Int).Holding(milliseconds) >> event["Time"];
+        trigger >> event["Send"];
+        event >> voices;
+    };
+    play((root.Input(Midi) >> root.Add(Kind::MidiSplitter))[4], 60, 500);
+    play(root.Add(Kind::Ticker100), 7, 4);
+    (voices >> root.Add(Kind::VoicesToPoly))["Pitch"] >> root.Add(Kind::PolyToMono) >> root.Output(Mono);
+    root.Finish();
+
+    const Events events{{12'800, {0x90, 60, 100}}};
+    const TimedMidi key{12'800.0 / PluginHost::kRate, {0x90, 60, 100}};
+    const std::unique_ptr<CSynth> played = Reloaded();
+    const std::vector<float> expected =
+        OfflinePlayer(*played, {.sampleRate = PluginHost::kRate}).Play(1, {&key, 1}).Channel(0);
+    EXPECT_NEAR(std::ranges::count_if(expected, [](float pitch) { return pitch >= 60; }), kFrames / 2, 256);
+    EXPECT_GT(std::ranges::count(expected, 7), 0);
+
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const SimulatedTime bounce; // of which the host tells its plug-ins
+    for (const int blockSize : {61, 256, 5000}) {
+        host.plugin.Dispatch(Command::MainsChanged, 0, true);
+        EXPECT_TRUE(host.Play(kFrames, blockSize, events)[0] == expected) << blockSize;
+    }
 }
 
 TEST_F(Export, NotesStartAndMidiLeavesAtTheirFrames)

@@ -2,6 +2,7 @@
 
 #include "platform/files/archive.h"
 #include "platform/scope.h"
+#include "platform/threads/timer.h"
 
 #include <algorithm>
 #include <cmath>
@@ -32,6 +33,7 @@ intptr_t AnswerAlways(Query query, void* data)
     case Query::GetParameterQuantization: return 1001;
     case Query::NeedIdle: return 1;
     case Query::GetBlockSize: return CVSTPlugin::kBlockSize;
+    case Query::GetProcessLevel: return SimulatedTime::Rules() ? vst::kOffline : 0;
     case Query::GetVendorVersion: return 90;
     case Query::GetLanguage: return 1;
     case Query::GetVendorString:
