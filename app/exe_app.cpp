@@ -8,6 +8,7 @@
 #include "components/factory.h"
 #include "engine/devices/machine_hardware.h"
 #include "engine/offline/offline_hardware.h"
+#include "platform/audio/client_name.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
@@ -114,6 +115,7 @@ void CEXEApp::RunPlayer(CEXEDoc::Source source)
 {
     // These end in the opposite order: the window lets go of its keys, the sound stops, and then the devices close.
     CEXEDoc document(std::move(source));
+    SetClientName(document.GetTitle());
     CMainFrame frame(document, {.showsLogo = !m_commandLine.Has("nologo")});
 
     std::exception_ptr failure; // which must not pass through the event loop

@@ -1,5 +1,6 @@
 #include "platform/audio/jack_driver.h"
 
+#include "platform/audio/client_name.h"
 #include "platform/audio/jack_client.h"
 #include "platform/messages.h"
 #include "platform/text/text.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr const char* kClientName = "Velomander";
 constexpr int kFewestChannels = 2;
 constexpr int kMostChannels = 31;
 
@@ -74,7 +74,7 @@ private:
 bool JackDriver::Init()
 {
     m_server = JackServerLink::Find();
-    m_client = m_server ? m_server->OpenClient(kClientName) : nullptr;
+    m_client = m_server ? m_server->OpenClient(GetClientName()) : nullptr;
     if (!m_client)
         return false;
     m_period = jack_get_buffer_size(m_client.get());

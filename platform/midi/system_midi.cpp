@@ -1,5 +1,6 @@
 #include "platform/midi/system_midi.h"
 
+#include "platform/audio/client_name.h"
 #include "platform/audio/jack_client.h"
 
 #include <rtmidi/RtMidi.h>
@@ -9,7 +10,10 @@
 
 namespace {
 
-const std::string kClientName = "Velomander MIDI";
+std::string OwnName()
+{
+    return GetClientName() + " MIDI";
+}
 
 bool HasAlsa()
 {
@@ -35,7 +39,7 @@ public:
     {
         if (!HasAlsa() && !m_server)
             throw MidiPortError("There is neither an ALSA sequencer nor a JACK server.");
-        Guarded([&] { m_library.emplace(HasAlsa() ? RtMidi::LINUX_ALSA : RtMidi::UNIX_JACK, kClientName); });
+        Guarded([&] { m_library.emplace(HasAlsa() ? RtMidi::LINUX_ALSA : RtMidi::UNIX_JACK, OwnName()); });
     }
 
     Library* operator->()
@@ -77,7 +81,7 @@ std::vector<std::string> PortNames(unsigned long theirSide)
             return {};
         }
     }
-    std::erase_if(names, [](const std::string& name) { return name.empty() || name.starts_with(kClientName); });
+    std::erase_if(names, [](const std::string& name) { return name.empty() || name.starts_with(OwnName()); });
     return names;
 }
 

@@ -4,6 +4,7 @@
 #include "engine/devices/audio/direct_sound.h"
 #include "engine/devices/machine_hardware.h"
 #include "engine/devices/midi/device_tables.h"
+#include "platform/audio/client_name.h"
 #include "platform/text/text.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
@@ -87,7 +88,18 @@ TEST_F(LiveDevices, JackCarriesEverySampleBothWaysWhateverThePeriodBecomes)
     }
 }
 
-TEST_F(LiveDevices, PortAudioPlaysEveryFrame)
+TEST_F(LiveDevices, AProgramGoesByItsOwnName)
+{
+    SetClientName("Cue: \xC3\xA9" + std::string(70, 'x')); // a name that JACK would refuse
+    EXPECT_TRUE(AsioStart(owner, 0));
+    EXPECT_TRUE(OpenMidiInDevice(owner, 0));
+    const std::string name = "Cue  \xC3\xA9" + std::string(43, 'x');
+    EXPECT_TRUE(peer.AreConnected(name + ":out_1", "system:playback_1"));
+    EXPECT_TRUE(WaitUntil([&] { return peer.AreConnected("peer:keys", name + " MIDI:in"); }));
+    SetClientName("Velomander");
+}
+
+TEST_F(LiveDevices, DirectSoundPlaysEveryFrame)
 {
     ASSERT_EQ(GetDirectSoundDeviceNames().at(0), "JACK");
     ASSERT_TRUE(CDXLMain::StartDirectSound(owner, 0));

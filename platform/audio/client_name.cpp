@@ -1,0 +1,27 @@
+#include "platform/audio/client_name.h"
+
+#include "platform/text/encoding.h"
+#include "platform/text/text.h"
+
+namespace {
+
+/// JACK takes 63 bytes, of which some are for " MIDI" and a number.
+constexpr size_t kLongestName = 50;
+
+std::string clientName = "Velomander";
+
+} // namespace
+
+const std::string& GetClientName()
+{
+    return clientName;
+}
+
+void SetClientName(std::string_view title)
+{
+    clientName = ReplaceAll(ToUtf8(title), ":", " "); // behind which the name of a port begins
+    size_t end = std::min(clientName.size(), kLongestName);
+    while (end < clientName.size() && (clientName[end] & 0xC0) == 0x80) // not in the middle of a character
+        --end;
+    clientName.resize(end);
+}
