@@ -109,8 +109,9 @@ bool FastCode::CanRun() const noexcept
 {
     for (const Voices& voices : m_voices)
         for (const auto& process : voices.bank->Processes())
-            if (!voices.code->Accepts(process->Block().Data()))
-                return false;
+            for (const auto* code : {&voices.code, &voices.codeForOthers})
+                if (*code && !(*code)->Accepts(process->Block().Data()))
+                    return false;
     return !m_mono || m_mono->Accepts(m_monoBlock.Get());
 }
 
@@ -130,24 +131,28 @@ void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps)
 /// Two at a time, and if possible two that are in step, because a pair skips only what both can.
 void FastCode::Voices::RunProcesses(int32_t counter, int frames) noexcept
 {
+    backend::Translation& usual = codeForOthers ? *codeForOthers : *code;
     const auto pairUp = [&](std::optional<Process>& waiting, Process process) {
         if (waiting)
-            RunPair(*code, *std::exchange(waiting, std::nullopt), process, frames);
+            RunPair(usual, *std::exchange(waiting, std::nullopt), process, frames);
         else
             waiting = process;
     };
 
     std::array<std::optional<Process>, kPhases> waiting;
     for (int number = 0; const auto& soundProcess : bank->Processes()) {
-        const Process process{soundProcess->Block().Data(), OutputsOf(number++)->data(), counter};
-        pairUp(waiting[PhaseOf(process)], process);
+        const Process process{soundProcess->Block().Data(), OutputsOf(number)->data(), counter};
+        if (number++ == 0 && codeForOthers)
+            code->Run({{process}}, frames);
+        else
+            pairUp(waiting[PhaseOf(process)], process);
     }
     std::optional<Process> odd;
     for (const std::optional<Process>& process : waiting)
         if (process)
             pairUp(odd, *process);
     if (odd)
-        code->Run({{*odd}}, frames);
+        usual.Run({{*odd}}, frames);
 }
 
 /// As Poly to Mono's loop does: from the last process to the first, and with denormals whatever the thread prefers.
@@ -156,9 +161,10 @@ void FastCode::Voices::RunProcesses(int32_t counter, int frames) noexcept
     const unsigned callersSettings = _mm_getcsr();
     _mm_setcsr(_MM_MASK_MASK);
     for (size_t output = 0; output < sums.size(); ++output) {
+        const size_t heard = std::min(bank->Processes().size(), mostHeard[output]);
         for (int at = 0; at < frames * kLaneCount; at += 4 * kLaneCount) { // four frames, even past the end
             __m256 first{}, second{};
-            for (size_t process = bank->Processes().size(); process-- > 0;) {
+            for (size_t process = heard; process-- > 0;) {
                 first += _mm256_load_ps(&OutputsOf(process)[output][at]);
                 second += _mm256_load_ps(&OutputsOf(process)[output][at + 2 * kLaneCount]);
             }

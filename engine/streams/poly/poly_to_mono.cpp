@@ -101,7 +101,7 @@ void CInstPolyToMono::CompileReading(LowPtr<const float> sums, int count, LowPtr
                               "and eax,%d; shl eax,4; add eax,%d; movaps xmm0,[eax];",
                               AddressOf(firstSample), count - 1, AddressOf(sums)),
                        code);
-    AssembleText(Format("movaps mono,xmm0; %s", kAddLanes), {{"mono", m_monoOffset}}, code);
+    AssembleText(Format("movaps mono,xmm0; %s", IsFirstChannelOnly() ? "" : kAddLanes), {{"mono", m_monoOffset}}, code);
 }
 
 // Its section

@@ -29,16 +29,29 @@ Consumers Running(Consumers consumers)
     return consumers;
 }
 
-/// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
-backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, const DataLayout& layout, int32_t stride)
+/// Whether a process has more to do when it is the first.
+bool HasWorkForFirst(const CInstPolyToMono* consumer)
 {
+    return consumer->IsFirstChannelOnly() && !consumer->GetSectionCode().IsIdle();
+}
+
+enum class Part { First, Others };
+
+/// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
+backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, Part processes, const DataLayout& layout,
+                           int32_t stride)
+{
+    static constexpr uint8_t kReturn[] = {0xC3};
     backend::Section section{.block = BytesOf(bank.GetInitialData()),
                              .laneMask = kLaneMaskOffset,
                              .outputStride = stride,
                              .controls = layout.ControlOffsets(),
                              .steady = bank.GetSection().SteadyOffsets()};
-    for (const CInstPolyToMono* consumer : consumers)
-        section.functions.push_back({consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
+    for (const CInstPolyToMono* consumer : consumers) {
+        const bool isPassedBy = processes == Part::Others && HasWorkForFirst(consumer);
+        section.functions.push_back(
+            {isPassedBy ? ByteSpan(kReturn) : consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
+    }
     return section;
 }
 
@@ -79,14 +92,14 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         return {};
     const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
     const auto runsInStep = [&](const CInstPolyToMono* consumer) {
-        return !consumer->IsFirstChannelOnly() && backend::RunsInStep(mono, LoopOf(*consumer));
+        return backend::RunsInStep(mono, LoopOf(*consumer));
     };
 
     std::vector<Extent> written = backend::OutsideWrites(mono);
     std::vector<std::unique_ptr<Translation>> codes;
     for (const auto& [bank, allConsumers] : program.m_polyParts) {
         const Consumers consumers = Running(allConsumers);
-        const backend::Section section = SectionOf(*bank, consumers, program.m_layout, sizeof(Chunk));
+        const backend::Section section = SectionOf(*bank, consumers, Part::First, program.m_layout, sizeof(Chunk));
         const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
         if (!codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr)) // else it writes nothing
             for (const backend::Section::Function& function : section.functions)
@@ -98,9 +111,19 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
     for (size_t i = 0; i < codes.size(); ++i) {
         if (!codes[i] || codes[i]->MayRead(written))
             continue;
+        const VoiceBank& bank = *program.m_polyParts[i].bank;
         const Consumers consumers = Running(program.m_polyParts[i].consumers);
-        m_voices.push_back({program.m_polyParts[i].bank.get(), std::move(codes[i]), LowArray<Chunk>(consumers.size()),
+        std::unique_ptr<Translation> forOthers;
+        if (std::ranges::any_of(consumers, HasWorkForFirst)) {
+            forOthers =
+                Translation::TryToMake(SectionOf(bank, consumers, Part::Others, program.m_layout, sizeof(Chunk)));
+            if (!forOthers)
+                continue;
+        }
+        m_voices.push_back({&bank, std::move(codes[i]), std::move(forOthers), LowArray<Chunk>(consumers.size()),
                             std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * consumers.size())});
+        for (const CInstPolyToMono* consumer : consumers)
+            m_voices.back().mostHeard.push_back(consumer->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
         for (size_t output = 0; output < consumers.size(); ++output)
             readers.push_back({consumers[output], (m_voices.back().sums.Ptr() + output).As<float>()});
     }

@@ -38,8 +38,10 @@ private:
     struct Voices {
         const VoiceBank* bank;
         std::unique_ptr<backend::Translation> code;
-        LowArray<Chunk> sums;             ///< one for each Poly to Mono
-        std::unique_ptr<Chunk[]> outputs; ///< as many for each process that there can be
+        std::unique_ptr<backend::Translation> codeForOthers; ///< if the first process has work that they haven't
+        LowArray<Chunk> sums;                                ///< one for each Poly to Mono
+        std::unique_ptr<Chunk[]> outputs;                    ///< as many for each process that there can be
+        std::vector<size_t> mostHeard;                       ///< of the processes, for each Poly to Mono
 
         Chunk* OutputsOf(size_t process) const { return &outputs[process * sums.size()]; }
         void RunProcesses(int32_t counter, int frames) noexcept;

@@ -12,8 +12,10 @@ void StreamCode::Compile(Counting counting, const EmitStage& emitStage)
     AssemblePrologue(m_sample);
     if (counting == Counting::FromStartOfVoice)
         AssembleAsmSnippet(Format("push ecx; mov eax,[ebp+%d]; sub ecx,eax;", kStartSampleOffset), m_sample);
+    const int start = m_sample.Size();
     for (int stage : kSampleStages)
         emitStage(stage, m_sample);
+    m_isIdle = m_sample.Size() == start;
     if (counting == Counting::FromStartOfVoice)
         AssembleAsmSnippet("pop ecx;", m_sample);
     AssembleEpilogue(m_sample);

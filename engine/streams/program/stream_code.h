@@ -21,6 +21,8 @@ public:
     using EmitStage = std::function<void(int stage, CodeBuffer& buffer)>;
 
     void Compile(Counting counting, const EmitStage& emitStage);
+    /// Whether no component has anything to do for a sample.
+    bool IsIdle() const { return m_isIdle; }
     /// Whether all of it fitted.
     bool IsComplete() const { return m_init.IsComplete() && m_sample.IsComplete(); }
     /// It is complete, and the loader has taken it. If that refused, the user was told why.
@@ -45,6 +47,7 @@ private:
     std::unique_ptr<Room> m_sampleRoom = std::make_unique_for_overwrite<Room>();
     CodeBuffer m_init{*m_initRoom};
     CodeBuffer m_sample{*m_sampleRoom};
+    bool m_isIdle = true;
     mutable std::string m_listing; ///< from its first need
 
     // and as it runs.

@@ -389,6 +389,22 @@ TEST_F(Backend, StereoVoicesBehindASelectorAreTranslatedAfterEverySwitch)
     }
 }
 
+TEST_F(Backend, AFirstChannelIsTranslatedWithTheVoicesItListensTo)
+{
+    for (const bool hasItsOwnWork : {false, true}) {
+        Rig rig(Where::InVoices, 5);
+        const VoicePatch& patch = rig.patch;
+        const Ingredient envelope = patch.Envelope({30, 70, 0.6f, 50}),
+                         first = rig.root.Add(Kind::FirstChannelPolyToMono);
+        patch.Product(patch.voices["Freq"] >> rig.root.Add(Kind::Sine), envelope) >> patch.mix;
+        (hasItsOwnWork ? envelope >> rig.root.Add(Kind::BiquadFilter) : envelope) >> first >> patch.output[1];
+        rig.root.Finish();
+        EXPECT_TRUE(rig.PlayBothCodes());
+        EXPECT_TRUE(rig.IsTranslated());
+        EXPECT_EQ(rig.TranslatedBanks(), 1);
+    }
+}
+
 TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
 {
     struct Case {
