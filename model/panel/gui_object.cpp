@@ -93,6 +93,7 @@ void CInstGuiObject::L2R_Trigger(int id, int in)
         return;
     if (const std::optional<RectF> area = In(kAreaIn).GetArea(id))
         m_position = area->TopLeft();
+    Out(kView).ViewAreaChanged(NewTriggerId());
 }
 
 // Its record

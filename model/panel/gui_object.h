@@ -57,7 +57,11 @@ protected:
     static constexpr int kView = 0;
     enum { kXOut = 1, kYOut };
 
-    RectF GetViewArea() const { return {0, 0, GetArea().width, GetArea().height}; }
+    RectF GetViewArea() const
+    {
+        const RectF area = GetGuiArea();
+        return {0, 0, area.width, area.height};
+    }
 
     PointF m_position;
 

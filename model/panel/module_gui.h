@@ -37,7 +37,7 @@ public:
     /// The module's "To Child MGUIs", if links lead there.
     CInst* GetLinkedViewChildren() const;
 
-    RectF GetGuiArea() const override { return GetViewArea().Moved(m_position); }
+    RectF GetGuiArea() const override { return {m_position.x, m_position.y, GetArea().width, GetArea().height}; }
     void MoveViewBy(PointF distance) override { m_position = m_position + distance; }
     Border GetBorder() const override;
     void SetSize(SizeF size) override;

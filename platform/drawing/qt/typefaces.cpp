@@ -1,6 +1,7 @@
 #include "platform/drawing/qt/typefaces.h"
 
 #include "platform/text/qt_text.h"
+#include "platform/text/text.h"
 
 #include <QDateTime>
 #include <QDirIterator>
@@ -54,7 +55,10 @@ Typefaces& AllTypefaces()
 
 const Typeface& TypefaceOf(const std::string& family)
 {
-    const auto found = AllTypefaces().find(family);
+    auto found = AllTypefaces().find(family);
+    if (found == AllTypefaces().end())
+        found =
+            std::ranges::find(AllTypefaces(), ToUpper(family), [](const auto& entry) { return ToUpper(entry.first); });
     return found != AllTypefaces().end() ? found->second : AllTypefaces().at(kDefaultFontFamily);
 }
 

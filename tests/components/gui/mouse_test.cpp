@@ -70,6 +70,15 @@ TEST_F(MouseTest, OfTwoAreasTheUpperKeepsAPressOnlyIfItActsOnIt)
     EXPECT_EQ(lower.triggers, 1);
 }
 
+TEST_F(MouseTest, AControlInAGuiObjectIsHeardInAllOfItsArea)
+{
+    const Ingredient object = AreaOf(root, {3, 3, 12, 12}) >> root.Add(Kind::GuiObject)[1];
+    gui >> object >> MouseArea(root, {8, 8, 2, 2}) >> root.Add(Kind::MouseLeftDown);
+    EXPECT_TRUE(root->IsClickArea({12, 12}));
+    EXPECT_TRUE(Send(LeftDown, {12, 12}));
+    EXPECT_EQ(object->R2L_GetViewArea(0, 0), (RectF{0, 0, 12, 12}));
+}
+
 TEST_F(MouseTest, MouseOverLeavesOutTheFarEdgesAndTheBlockerKeepsMovesFromIt)
 {
     Number(root, 1) >> gui["mouse"];

@@ -100,6 +100,7 @@ TEST(Fonts, TheFamiliesThatSchematicsRelyOnAreListed)
 {
     EXPECT_THAT(FontFamilies(), testing::IsSupersetOf({"Arial", "Arial Black", "Courier New", "Times New Roman"}));
     EXPECT_FALSE(HasFontFamily("arial"));
+    EXPECT_EQ(MeasureString("mill", {"courier new"}), MeasureString("mill", {"Courier New"}));
 }
 
 TEST(NameTag, OverhangsEvenlyWhenTheTextIsWiderThanTheComponent)
