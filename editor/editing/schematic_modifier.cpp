@@ -7,6 +7,7 @@
 #include "engine/streams/stream_engine.h"
 #include "model/contents/arrangement.h"
 #include "model/module/ports.h"
+#include "model/properties/property_rows.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
@@ -331,9 +332,9 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
         return;
     const Journey::Errand errand;
     work->hasTyped = true;
-    // What is set on a module's panel is that copy's own, like its knobs.
-    CInstCustom& module = m_synth.GetCurrentModule();
-    if (module.Contents().Holds(inst))
+    // What is set on a module's front panel is that copy's own, like its knobs.
+    CInstCustom& module = *inst.GetParent();
+    if (&module == &m_synth.GetCurrentModule() || inst.PropIsShown())
         for (const Twin& in : FindTwins(module))
             if (&in.Module() != &module)
                 in(inst).PropSetValues(values);
@@ -363,6 +364,7 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
         throw;
     }
     WireUp();
+    m_synth.Service<PropertyRows>().Follow();
     RefreshEngine(asAction());
     Record(asAction()); // anew, for a compile sends listings, and they overwrite
 }
@@ -390,6 +392,7 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
     const Journey::Errand errand;
     if (!action.IsEmpty())
         action.GoTo(side, m_synth.Root(), {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
+    m_synth.Service<PropertyRows>().Follow();
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
 }

@@ -1,7 +1,6 @@
 #include "editor/window/editor_commands.h"
 
 #include "catalogue/connector_drawing.h"
-#include "components/gui/properties/prop_object.h"
 #include "editor/editing/clipping.h"
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
@@ -206,11 +205,7 @@ constexpr ModuleSwitch AutomaticPanel(const char* text, const char* help)
             help,
             ModuleSwitch::WithCopies,
             [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
-            [](CInstCustom& m) {
-                m.Panels().ToggleWiring(kind);
-                if (kind == PanelKind::Properties)
-                    GatherRows(m);
-            },
+            [](CInstCustom& m) { m.Panels().ToggleWiring(kind); },
             [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
 }
 

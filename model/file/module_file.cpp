@@ -4,6 +4,7 @@
 #include "model/bitmaps/bitmap_store.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"
+#include "model/properties/property_rows.h"
 #include "model/wireless/matching.h"
 #include "model/wiring/journey.h"
 #include "platform/files/archive.h"
@@ -83,6 +84,7 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
         throw ArchiveError("The file goes on behind its end.");
     LinkAllWireless(synth);
     synth.RunAfterLoadQueue();
+    synth.Service<PropertyRows>().Follow();
 }
 
 /// In the editor a module's box may have been plain, or have shown its properties. A player has no way back from that.

@@ -342,8 +342,6 @@ void CInstCustom::Refresh()
     if (!GetSynth().IsLoading()) // then those that need it have queued themselves
         ForEachChild(&CInst::Refresh);
     AnnounceFixedStreams();
-    if (m_panels.Shows(PanelKind::Properties))
-        m_panels.PropWriteAll();
 }
 
 void CInstCustom::SafeRefresh()

@@ -43,8 +43,6 @@ void ModulePanels::LoadGuis(ArchiveReader& archive, int version)
 
     const uint8_t choice = archive.ReadU8();
     const bool isLiving = !m_module.GetSynth().IsLoading(); // undo has a module read an earlier record of its own
-    if (isLiving && Shows(PanelKind::Properties))
-        CloseProperties();
     if (version >= kVersionWithFrontWiring)
         LoadWiring(PanelKind::Front, archive, version);
     if (version >= kVersionWithPropertiesWiring)
@@ -52,10 +50,8 @@ void ModulePanels::LoadGuis(ArchiveReader& archive, int version)
 
     CInstModStart* front = isLiving && m_frontPanel ? m_frontPanel : GetGui(PanelKind::Front);
     m_current = m_frontPanel = choice == kPlainBox || choice == kProperties ? nullptr : front;
-    if (choice == kProperties || choice == kPropertiesOverFrontPanel) {
+    if (choice == kProperties || choice == kPropertiesOverFrontPanel)
         m_current = GetGui(PanelKind::Properties);
-        PropCreateAll();
-    }
 }
 
 void ModulePanels::LoadOldArea(ArchiveReader& archive)

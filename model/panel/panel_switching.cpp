@@ -2,27 +2,14 @@
 
 #include "model/module/module.h"
 #include "model/panel/module_gui.h"
+#include "model/properties/property_rows.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
-#include "model/wireless/matching.h"
+#include "model/wiring/link.h"
 #include "platform/files/settings.h"
 #include "platform/text/numbers.h"
 
 namespace {
-
-enum class Reach { AllModules, NotThoseWithOwnProperties };
-
-/// Calls the components that have a row on the module's properties panel, however deep within it they lie.
-void ForEachProperty(const CInstCustom& module, void (CInst::*call)(), Reach reach = Reach::AllModules)
-{
-    for (const auto& child : module.Insts()) {
-        if (child->PropIsShown())
-            (*child.*call)();
-        if (const CInstCustom* inner = child->AsModule())
-            if (reach == Reach::AllModules || !inner->Panels().GetGui(PanelKind::Properties))
-                ForEachProperty(*inner, call, reach);
-    }
-}
 
 /// The pixels of the window that show an area of the grid that the module stands on; none while it isn't in sight.
 std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area)
@@ -70,46 +57,19 @@ Size Towards(Size size, Size goal, int step)
 
 } // namespace
 
-void ModulePanels::PropCreateAll()
-{
-    ForEachProperty(m_module, &CInst::PropCreate);
-}
-
-void ModulePanels::PropWriteAll()
-{
-    ForEachProperty(m_module, &CInst::PropWrite);
-}
-
-void ModulePanels::OpenProperties()
-{
-    PropCreateAll();
-    RelinkWireless(m_module.GetSynth(), kPropertiesChannel);
-    PropWriteAll();
-}
-
-void ModulePanels::CloseProperties()
-{
-    ForEachProperty(m_module, &CInst::PropDestroy, Reach::NotThoseWithOwnProperties);
-    RelinkWireless(m_module.GetSynth(), kPropertiesChannel);
-}
-
 void ModulePanels::ToggleEditPanel()
 {
     m_module.Flags().propertiesPinned = false;
     if (Shows(PanelKind::Properties)) {
-        CloseProperties();
         SwitchTo(m_frontPanel, [this](int step) { ShiftBack(step); });
         m_module.MoveBy(std::exchange(m_shift, {}));
     } else if (CInstModStart* properties = GetGui(PanelKind::Properties)) {
-        OpenProperties();
         SwitchTo(properties, [this](int) { ShiftIntoWindow(); });
     }
 }
 
 void ModulePanels::ToggleFrontPanel()
 {
-    if (Shows(PanelKind::Properties))
-        CloseProperties();
     m_frontPanel = Shows(PanelKind::Front) ? nullptr : GetGui(PanelKind::Front);
     SwitchTo(m_frontPanel);
 }
@@ -119,6 +79,7 @@ void ModulePanels::SwitchTo(CInstModStart* target, const std::function<void(int 
     Size size = m_module.GetBody().GetSize();
     RectF before = BoundsWithLinks(m_module);
     m_current = target;
+    m_module.GetSynth().Service<PropertyRows>().Follow();
     UpdateShape();
 
     CSynth& synth = m_module.GetSynth();

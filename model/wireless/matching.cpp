@@ -5,8 +5,6 @@
 #include "model/synth.h"
 #include "model/wireless/wireless_in.h"
 
-#include <map>
-
 namespace {
 
 using Outs = std::vector<CInstWirelessOut*>;
@@ -150,4 +148,13 @@ std::vector<CInstWirelessIn*> FindWirelessIns(CInstCustom& module, const Wireles
                LiesWithin(transmitters.Listen(home, home->GetEnclosing(), channel, heard), module);
     });
     return ins;
+}
+
+std::map<const CInstCustom*, Outs> FindWirelessOuts(CSynth& synth, const WirelessChannel& channel)
+{
+    const Transmitters transmitters(synth);
+    std::map<const CInstCustom*, Outs> heard;
+    synth.Root().ForEachModule(
+        [&](CInstCustom& module) { transmitters.Listen(nullptr, &module, channel, heard[&module]); });
+    return heard;
 }

@@ -3,6 +3,8 @@
 #include "model/roster.h"
 #include "model/wireless/wireless_out.h"
 
+#include <map>
+
 /// Which wireless output feeds which input.
 ///
 /// An output serves the inputs of its channel in the modules below its base, never those beside it. A module that sends
@@ -21,3 +23,6 @@ void RelinkWireless(CSynth& synth, const WirelessChannel& channel);
 
 /// The inputs that a new output of this channel in this module would serve, in the order of the modules.
 std::vector<CInstWirelessIn*> FindWirelessIns(CInstCustom& module, const WirelessChannel& channel);
+/// For each module, the outputs that an input of this channel would hear in a new module within it.
+std::map<const CInstCustom*, std::vector<CInstWirelessOut*>> FindWirelessOuts(CSynth& synth,
+                                                                              const WirelessChannel& channel);

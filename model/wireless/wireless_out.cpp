@@ -1,6 +1,7 @@
 #include "model/wireless/wireless_out.h"
 
 #include "catalogue/kinds.h"
+#include "model/file/attachments.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
@@ -154,8 +155,10 @@ void CInstWirelessOut::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteI32(static_cast<int>(GetType()));
     archive.WriteU8(m_adaptive.ToByte());
-    archive.WriteI32(m_aerial.Links().size());
-    for (CInstWirelessIn* in : MatchedIns())
+    // Undo connects by the rule. The record would else change with every panel that opens.
+    const Ins ins = Attaching::IsFor(archive) ? Ins{} : MatchedIns();
+    archive.WriteI32(ins.size());
+    for (CInstWirelessIn* in : ins)
         WriteIndexPath(archive, CInstRef(in).GetIndexPath(CInstRef(GetBase())));
 }
 

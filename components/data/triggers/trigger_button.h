@@ -1,7 +1,7 @@
 #pragma once
 
-#include "components/gui/properties/property.h"
 #include "model/messages/mouse_message.h"
+#include "model/properties/property.h"
 
 /// A button on the schematic, which can be offered on a properties panel too.
 class CInstButtonTrigger : public CInstProperty {

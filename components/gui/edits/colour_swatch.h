@@ -1,6 +1,6 @@
 #pragma once
 
-#include "components/gui/properties/property.h"
+#include "model/properties/property.h"
 
 /// "Colour": a swatch that opens the colour dialog.
 class CInstColour : public CInstProperty {

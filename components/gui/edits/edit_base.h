@@ -1,8 +1,8 @@
 #pragma once
 
-#include "components/gui/properties/property.h"
 #include "model/editing/text_field.h"
 #include "model/editing/typing.h"
+#include "model/properties/property.h"
 
 /// A box on the schematic that holds one value and shows it as text. The user types into it, here or in its row on a
 /// properties panel, and a trigger at its input replaces the value.

@@ -63,7 +63,7 @@ void CInstIndexSelector::L2R_Trigger(int id, int)
     FillOptions();
     if (m_trigger.Enter(id))
         SendSelection(id);
-    PropWrite();
+    Row().FillTarget();
 }
 
 void CInstIndexSelector::SelectAt(int option, Notify notify)
@@ -85,12 +85,6 @@ void CInstIndexSelector::PropSetText(int id)
 {
     Select(Row().TargetValue().GetInt(id));
     SendSelection(id);
-}
-
-void CInstIndexSelector::PropWrite()
-{
-    Row().TriggerTarget(NewTriggerId(), CPropObject::kList);
-    Row().TriggerTarget(NewTriggerId(), CPropObject::kValue);
 }
 
 // The body

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "components/gui/properties/property.h"
 #include "model/bases/option_selector.h"
+#include "model/properties/property.h"
 
 /// A list of options from a text, of which one is always selected. As a property it is a drop list.
 class CInstIndexSelector : public WithProperty<CInstOptionSelector> {
@@ -21,7 +21,6 @@ private:
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override { return {std::to_string(GetSelection())}; }
     void PropSetText(int id) override;
-    void PropWrite() override;
 
     void FillOptions() override;
     void SelectAt(int option, Notify notify) override;

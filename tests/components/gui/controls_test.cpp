@@ -3,6 +3,7 @@
 #include "hand_fixture.h"
 
 #include "model/module/module_resource.h"
+#include "model/properties/property_rows.h"
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
 #include "platform/files/settings.h"
@@ -170,6 +171,7 @@ TEST_F(Properties, TheLayoutOutlastsThePanelAndTheFile)
     auto* field = static_cast<CInstGuiObject*>(root->Panels().Current()->GetGuiInsts().back());
     field->MoveViewBy({-3.25f, 1.1f});
     field->SetSize({5, 3});
+    synth.Service<PropertyRows>().KeepLayouts();
     const std::vector<RectF> layout = LayoutOf(*root);
     ASSERT_EQ(layout.size(), 8u);
     EXPECT_EQ(LayoutOf(Reloaded()->Root()), layout);
@@ -197,7 +199,7 @@ TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
 
 TEST_F(Properties, OldRecordsHaveNoCountsAndTheColourInTheMiddle)
 {
-    const char* view = "0000803f 00000040 0a000000 04000000 00000041 00000040 ";
+    const char* view = "0000803f 0000a041 0a000000 04000000 00000041 00000040 ";
     const Bytes record = FromHex(std::string("01 80102030 01 ") + view + view); // version 56
     const Ingredient old = root.Add(Kind::Colour);
     ArchiveReader archive(record);
@@ -205,7 +207,8 @@ TEST_F(Properties, OldRecordsHaveNoCountsAndTheColourInTheMiddle)
 
     EXPECT_EQ(archive.BytesLeft(), 0u);
     EXPECT_EQ(old->R2L_GetColor(0, 0), ::Colour{0x80102030});
-    EXPECT_THAT(LayoutOf(*root), testing::Contains(RectF{1, 2, 6, 2}).Times(2));
+    synth.Service<PropertyRows>().Follow();
+    EXPECT_THAT(LayoutOf(*root), testing::Contains(RectF{1, 20, 6, 2}).Times(2));
 }
 
 TEST_F(Properties, FilesCanRelyOnThePathsIntoRows)

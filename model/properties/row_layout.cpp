@@ -1,4 +1,4 @@
-#include "components/gui/properties/row_layout.h"
+#include "model/properties/row_layout.h"
 
 #include "model/module/module.h"
 #include "model/panel/module_gui.h"
@@ -7,6 +7,8 @@
 #include "platform/files/archive.h"
 
 #include <cmath>
+#include <functional>
+#include <set>
 
 namespace {
 
@@ -83,12 +85,16 @@ RowLayout RowLayout::Load(ArchiveReader& archive, int version, int oldCount)
     const auto count = [&](size_t bytesEach) {
         return version >= kVersionWithCounts ? archive.ReadCount(bytesEach) : oldCount;
     };
+    const auto length = [&] {
+        const float read = archive.ReadFloat();
+        return std::abs(read) <= PanelLayout::kLargestSide ? read : 0;
+    };
     RowLayout layout;
     layout.views.resize(count(kShortestViewRecord));
     for (View& view : layout.views) {
-        view = {{archive.ReadFloat(), archive.ReadFloat()}, {archive.ReadI32(), archive.ReadI32()}};
+        view = {{length(), length()}, {archive.ReadI32(), archive.ReadI32()}};
         if (version >= kVersionWithAreas)
-            view.area = {archive.ReadFloat(), archive.ReadFloat()};
+            view.area = {length(), length()};
     }
     if (version >= kVersionWithWirelessOrder)
         layout.wirelessOrder.resize(count(sizeof(int16_t)));
@@ -97,23 +103,43 @@ RowLayout RowLayout::Load(ArchiveReader& archive, int version, int oldCount)
     return layout;
 }
 
-void PlaceBelowTheOthers(CInstCustom& row, CInstCustom& home)
-{
-    const auto own = InputsOf(row);
-    float bottom = 0;
-    for (const CInstWirelessIn* input : FindWirelessIns(home, kPropertiesChannel))
-        if (std::ranges::count(own, input) == 0)
-            bottom = std::max(bottom, input->GetDownstreamGuiBounds().Bottom());
+// Its place
 
-    for (CInstGuiObject* view : ViewsOf(row))
-        view->MoveViewBy({0, bottom});
-    GrowPanelToItsRows(home);
+bool RowLayout::IsComplete() const
+{
+    return !IsEmpty() && std::ranges::none_of(views, [](const View& view) { return view.area == SizeF{}; });
 }
 
-void GrowPanelToItsRows(CInstCustom& home)
+std::vector<RectF> RowLayout::GetPlaces() const
 {
-    CInstModStart* panel = home.Panels().GetGui(PanelKind::Properties);
-    for (const CInstGuiObject* view : ViewsOf(home))
-        if (panel && view->GetGuiArea().Bottom() > panel->GetArea().height)
-            panel->SetSize({panel->GetArea().width, std::ceil(view->GetGuiArea().Bottom())});
+    std::vector<RectF> places;
+    for (const View& view : views)
+        places.push_back({view.position.x, view.position.y, view.area.width, view.area.height});
+    return places;
+}
+
+bool RowLayout::MoveClearOf(const std::vector<RectF>& taken)
+{
+    constexpr float kGap = 0.5f;
+    const auto places = GetPlaces();
+    const auto collides = [&](float down, auto areInTheWay) {
+        return std::ranges::any_of(places, [&](const RectF& place) {
+            return std::ranges::any_of(taken, std::bind_front(areInTheWay, place.Moved({0, down})));
+        });
+    };
+    // The user may have made two rows touch.
+    if (!collides(0, [](const RectF& one, const RectF& other) { return one.Contains(other.Centre()); }))
+        return false;
+
+    const float top = std::ranges::min(places, {}, &RectF::y).y;
+    std::set<float> ways{kGap - top};
+    for (const RectF& place : taken)
+        ways.insert(place.Bottom() + kGap - top);
+    const auto isFree = [&](float down) {
+        return !collides(down, [](const RectF& one, const RectF& other) { return !one.Intersected(other).IsEmpty(); });
+    };
+    const float down = *std::ranges::find_if(ways, isFree); // at the latest below all others
+    for (View& view : views)
+        view.position.y += down;
+    return true;
 }

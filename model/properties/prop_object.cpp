@@ -1,11 +1,11 @@
-#include "components/gui/properties/prop_object.h"
+#include "model/properties/prop_object.h"
 
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/editing/user_edit.h"
 #include "model/module/module_resource.h"
+#include "model/properties/property_rows.h"
 #include "model/synth.h"
-#include "model/wireless/matching.h"
 #include "model/wiring/link.h"
 #include "platform/files/archive.h"
 
@@ -67,43 +67,7 @@ private:
     CLink m_link;
 };
 
-/// The nearest module around a component that has a properties panel, or else the one that holds it.
-CInstCustom& HomeOf(const CInst& inst)
-{
-    for (CInstCustom* module = inst.GetParent(); module; module = module->GetParent())
-        if (module->Panels().GetGui(PanelKind::Properties))
-            return *module;
-    return *inst.GetParent();
-}
-
-bool IsUnderOpenPanel(const CInst& inst)
-{
-    const CInstCustom* module = inst.GetParent();
-    return module && (module->Panels().Shows(PanelKind::Properties) || IsUnderOpenPanel(*module));
-}
-
-/// Makes the rows that are missing within a module, and answers their owners.
-InstList CallUpRows(CInstCustom& home)
-{
-    InstList owners;
-    home.ForEachModule([&](CInstCustom& module) {
-        for (const auto& child : module.Insts())
-            if (child->PropIsShown() && !child->PropGetDialog())
-                owners.push_back(child.get());
-    });
-    std::ranges::for_each(owners, &CInst::PropCreate);
-    return owners;
-}
-
 } // namespace
-
-void GatherRows(CInstCustom& home)
-{
-    const InstList calledUp = CallUpRows(home);
-    GrowPanelToItsRows(home);
-    for (CInst* owner : calledUp)
-        IsUnderOpenPanel(*owner) ? owner->PropWrite() : owner->PropDestroy();
-}
 
 struct CPropObject::Row {
     Row(CInst& owner, ModuleResource resource) : module(LoadModuleResource(resource, owner))
@@ -128,34 +92,14 @@ CPropObject::~CPropObject() = default;
 void CPropObject::Toggle()
 {
     m_open = !m_open;
-    if (!m_layout)
-        FindFirstPlace();
-    FollowPanel();
-}
-
-void CPropObject::FindFirstPlace()
-{
-    // The other rows must be there to be kept clear of, though the panel may be closed.
-    CInstCustom& home = HomeOf(m_owner);
-    const InstList calledUp = CallUpRows(home);
-    PlaceBelowTheOthers(*m_row->module, home);
-    std::ranges::for_each(calledUp, &CInst::PropDestroy);
-}
-
-void CPropObject::FollowPanel()
-{
-    if (m_open && IsUnderOpenPanel(m_owner)) {
-        CreateTarget();
-        m_owner.PropWrite();
-    } else {
+    m_hasSettled = false; // another row may have taken its place meanwhile
+    if (!m_open)
         DestroyTarget();
-    }
     FollowOwner();
-    RelinkWireless(m_owner.GetSynth(), kPropertiesChannel);
-    m_owner.GetSynth().Redraw();
+    m_owner.GetSynth().Service<PropertyRows>().Follow();
 }
 
-// The row
+// The row's module
 
 CInstCustom* CPropObject::GetTarget() const
 {
@@ -164,29 +108,26 @@ CInstCustom* CPropObject::GetTarget() const
 
 void CPropObject::CreateTarget()
 {
-    if (m_row)
-        return;
-    m_row = std::make_unique<Row>(m_owner, m_resource);
-    if (m_layout)
-        m_layout->ApplyTo(*m_row->module);
-    else
-        m_layout.emplace();
-    FollowOwner();
+    if (!m_row) {
+        m_row = std::make_unique<Row>(m_owner, m_resource);
+        m_layout.ApplyTo(*m_row->module);
+        FollowOwner();
+    }
 }
 
 void CPropObject::DestroyTarget()
 {
-    if (!m_row || CLink::IsAnyCarrying()) // the event may be passing through the row; it does no harm by staying
-        return;
-    if (m_layout)
-        m_layout = RowLayout::Of(*m_row->module);
-    m_row.reset();
+    if (!CLink::IsAnyCarrying()) // the event may be passing through the row; it does no harm by staying
+        m_row.reset();
 }
 
 void CPropObject::FollowOwner()
 {
+    const bool isShown = m_open && m_owner.IsLive();
+    auto& properties = m_owner.GetSynth().Service<PropertyRows>().Properties();
+    isShown ? properties.Add(*this) : properties.Remove(*this);
     if (m_row)
-        m_row->module->SetLive(m_open && m_owner.IsLive());
+        m_row->module->SetLive(isShown);
 }
 
 void CPropObject::TriggerTarget(int id, RowInput input) const
@@ -195,19 +136,48 @@ void CPropObject::TriggerTarget(int id, RowInput input) const
         m_row->module->L2R_Trigger(id, input);
 }
 
+void CPropObject::FillTarget() const
+{
+    for (int input = m_row ? m_row->module->InputCount() : 0; input-- > 0;) // a list before the choice from it
+        TriggerTarget(m_owner.NewTriggerId(), RowInput{input});
+}
+
 CInstInput& CPropObject::TargetValue() const
 {
     return m_row->output->In(0);
+}
+
+// Its place on the panel
+
+bool CPropObject::FindPlace(const std::vector<RectF>& taken)
+{
+    const bool isNew = m_layout.IsEmpty();
+    if (!m_layout.IsComplete()) {
+        CreateTarget();
+        KeepLayout();
+    }
+    m_hasSettled = true;
+    const bool hasMoved = m_layout.MoveClearOf(taken);
+    if (m_row)
+        m_layout.ApplyTo(*m_row->module);
+    return isNew || hasMoved;
+}
+
+void CPropObject::KeepLayout()
+{
+    if (m_row)
+        m_layout = RowLayout::Of(*m_row->module);
 }
 
 // The record
 
 void CPropObject::Save(ArchiveWriter& archive) const
 {
+    const bool hasBinding = m_open || !m_layout.IsEmpty();
     archive.WriteBool(m_open);
-    archive.WriteBool(m_layout.has_value());
-    if (m_layout)
-        (m_row ? RowLayout::Of(*m_row->module) : *m_layout).Save(archive);
+    archive.WriteBool(hasBinding);
+    if (hasBinding)
+        m_layout.Save(archive);
 }
 
 void CPropObject::LoadOpenFlag(ArchiveReader& archive)
@@ -217,14 +187,10 @@ void CPropObject::LoadOpenFlag(ArchiveReader& archive)
 
 void CPropObject::LoadBinding(ArchiveReader& archive, int version)
 {
-    if (version >= kVersionWithBinding && archive.ReadBool()) // a button is its own label
-        m_layout = RowLayout::Load(archive, version, m_owner.GetKind() == Kind::TriggerButton ? 1 : 2);
-    else
-        m_layout = m_open ? std::optional(RowLayout{}) : std::nullopt;
-
-    // Undo has a living component read its record, and a copy may come into a module whose panel is open.
-    if (m_row && m_layout)
-        m_layout->ApplyTo(*m_row->module);
-    if (!m_owner.GetSynth().IsLoading() && (m_row ? !m_open : m_open && IsUnderOpenPanel(m_owner)))
-        FollowPanel();
+    const bool hasBinding = version >= kVersionWithBinding && archive.ReadBool();
+    m_layout =
+        hasBinding ? RowLayout::Load(archive, version, m_owner.GetKind() == Kind::TriggerButton ? 1 : 2) : RowLayout{};
+    if (m_row) // undo has a living component read its record
+        m_open && !m_layout.IsEmpty() ? m_layout.ApplyTo(*m_row->module) : DestroyTarget();
+    FollowOwner();
 }

@@ -20,6 +20,13 @@ struct RowLayout {
     std::vector<View> views;
     std::vector<int16_t> wirelessOrder;
 
+    /// Before the row's first place, and where a file doesn't say all.
+    bool IsEmpty() const { return views.empty(); }
+    bool IsComplete() const;
+    std::vector<RectF> GetPlaces() const;
+    /// Where it lies on one of these, it moves up or down to the first free place. Answers whether it did.
+    bool MoveClearOf(const std::vector<RectF>& taken);
+
     static RowLayout Of(CInstCustom& row);
     void ApplyTo(CInstCustom& row) const;
 
@@ -27,7 +34,3 @@ struct RowLayout {
     /// Old records have no counts: there, all rows of a kind have so many views.
     static RowLayout Load(ArchiveReader& archive, int version, int oldCount);
 };
-
-/// Moves a new row below those that its panel has, and makes the panel large enough for it.
-void PlaceBelowTheOthers(CInstCustom& row, CInstCustom& home);
-void GrowPanelToItsRows(CInstCustom& home);

@@ -1,4 +1,4 @@
-#include "components/gui/properties/property.h"
+#include "model/properties/property.h"
 
 #include "catalogue/palette.h"
 #include "model/editing/field_frame.h"

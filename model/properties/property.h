@@ -1,7 +1,7 @@
 #pragma once
 
-#include "components/gui/properties/prop_object.h"
 #include "model/module/module_resource.h"
+#include "model/properties/prop_object.h"
 
 /// Makes a component one that the user can offer as a row on the properties panel of a module around it. The component
 /// overrides PropSetText to hear from the row, and tells Row() when its value changes.
@@ -13,12 +13,9 @@ public:
     CInstCustom* PropGetDialog() const override { return m_row.GetTarget(); }
     void PropOpen() override { m_row.Toggle(); }
     void PropCreate() override { m_row.CreateTarget(); }
-    void PropWrite() override { m_row.TriggerTarget(this->NewTriggerId()); }
-    void PropDestroy() override { m_row.DestroyTarget(); }
 
     void Register() override { m_row.FollowOwner(); }
     void Unregister() override { m_row.FollowOwner(); }
-    void OnPasted() override { this->PropWrite(); }
 
     void SaveExtra(ArchiveWriter& archive) override
     {
