@@ -1,7 +1,9 @@
 #include "editor/canvas/paper.h"
 
+#include "catalogue/connector_drawing.h"
 #include "editor/canvas/pick.h"
 #include "editor/window/look.h"
+#include "model/synth.h"
 
 using namespace std::chrono_literals;
 
@@ -30,6 +32,26 @@ Selection FindWithin(CInstCustom& module, const RectF& area)
     found.links = module.Contents().Links();
     std::erase_if(found.links, [&](const CLink* link) { return !RunsThrough(*link, area.Inflated(kLinkWidth)); });
     return found;
+}
+
+/// A link that runs behind a body shines through, so that it can be followed from end to end.
+void DrawBehindBodies(Graphics& graphics, const Selection& inSight, float zoom)
+{
+    constexpr float kRim = 0.5f; // a link may touch the bodies at its ends
+    for (const CLink* link : inSight.links) {
+        Path course;
+        for (const PointF point : CourseOf(*link))
+            course.LineTo(point * zoom);
+        for (const CInst* inst : inSight.insts) {
+            const RectF body = ToRectF(inst->GetRect(1)).Inflated(-kRim);
+            if (!RunsThrough(*link, body))
+                continue;
+            const Graphics::SavedState saved(graphics);
+            graphics.Clip(body.Inflated(kRim).Scaled(zoom));
+            graphics.DrawPath({GetConnectorDrawing(link->Start().GetType()).colour.WithAlpha(110), 0.3f * zoom},
+                              course);
+        }
+    }
 }
 
 } // namespace
@@ -109,4 +131,7 @@ void Paper::Render(CInstCustom& module, const Rect& part)
     // A file may have it scrolled to between two pixels.
     graphics.PrependTransform(Transform::Translation(module.GetViewOrigin() - ToPointF(m_viewport.origin)));
     module.DrawContents(graphics, {.only = &inSight, .paper = m_isWhite ? CLink::Paper::White : CLink::Paper::Usual});
+    graphics.PrependTransform(Transform::Translation(-module.GetViewOrigin()));
+    if (!module.GetSynth().ShowsPanelsOnly())
+        DrawBehindBodies(graphics, inSight, m_viewport.zoom);
 }

@@ -1,6 +1,7 @@
 #include "editor/canvas/pick.h"
 
 #include "model/synth.h"
+#include "platform/drawing/segment.h"
 
 namespace {
 
@@ -118,16 +119,9 @@ std::vector<PointF> CourseOf(const CLink& link)
 bool RunsThrough(const CLink& link, const RectF& area)
 {
     const std::vector<PointF> course = CourseOf(link);
-    for (size_t i = 1; i < course.size(); ++i) {
-        const PointF from = course[i - 1], way = course[i] - from;
-        const RectF shared = BoundsOf(std::span(course).subspan(i - 1, 2)).Intersected(area);
-        // Its box meets the area, and the area's corners aren't all on one side of it.
-        const PointF centre = area.Centre() - from;
-        if (shared.width >= 0 && shared.height >= 0 &&
-            2 * std::abs(centre.x * way.y - centre.y * way.x) <=
-                area.width * std::abs(way.y) + area.height * std::abs(way.x))
+    for (size_t i = 1; i < course.size(); ++i)
+        if (RunsThrough(course[i - 1], course[i], area))
             return true;
-    }
     return false;
 }
 

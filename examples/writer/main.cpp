@@ -1,6 +1,7 @@
 // write_examples FOLDER: follows every example's recipe and saves what comes of it.
 
 #include "example.h"
+#include "routes.h"
 
 #include "components/factory.h"
 #include "model/file/module_file.h"
@@ -35,6 +36,7 @@ void Write(const Example& example, const std::string& folder)
     Recipe root(synth);
     example.fill(root);
     root.Finish();
+    synth.Root().ForEachModule(RouteLinks);
     const Bytes file = SaveModuleFile(synth.Root(), example.header);
     LoadModuleFile(file, GetComponentFactory());
 

@@ -12,7 +12,9 @@
 namespace {
 
 constexpr int kMargin = 3, kLastSquare = 255;
-constexpr int kGap = 4, kLabelHeight = 2;
+constexpr int kLabelHeight = 2;
+/// Between columns: room for links that turn there, or at least for their arrow heads.
+constexpr int kGaps[] = {6, 4};
 /// So tall a band of the layout grows before the next begins beside it: a window's height, if the grid is wide enough.
 constexpr int kBandHeights[] = {72, 120, 170, 220};
 constexpr int kCostOfRising = 2, kCostOfCovering = 7;
@@ -48,7 +50,8 @@ LinkList LinksOf(const auto& connectors)
 
 class Layout {
 public:
-    Layout(const InstList& insts, int top, int bandHeight) : m_waiting(insts.begin(), insts.end()), m_top(top)
+    Layout(const InstList& insts, int top, int bandHeight, int gap)
+        : m_waiting(insts.begin(), insts.end()), m_gap(gap), m_top(top)
     {
         InstList starts = insts;
         std::ranges::stable_sort(starts, {}, [&](CInst* inst) { return Rank(*inst); });
@@ -89,7 +92,7 @@ private:
         int right = 0;
         for (const CLink* link : LinksOf(inst.Outputs()))
             if (CInst& consumer = link->End().GetOwner(); m_waiting.contains(&consumer))
-                right = std::min(right, ColumnOf(consumer) + BoxOf(consumer).x - kGap);
+                right = std::min(right, ColumnOf(consumer) + BoxOf(consumer).x - m_gap);
         return m_columns[&inst] = right - BoxOf(inst).Right();
     }
 
@@ -155,7 +158,7 @@ private:
         const Rect bounds = Bounds(m_band);
         for (CInst* inst : std::exchange(m_band, {}))
             m_places[inst] = m_places[inst] - bounds.TopLeft() + Point{m_left, m_top};
-        m_left += bounds.width + 2 * kGap;
+        m_left += bounds.width + 2 * m_gap;
         m_boxes.clear();
         m_lines.clear();
     }
@@ -179,6 +182,7 @@ private:
     std::set<CInst*> m_waiting;
     std::map<CInst*, int> m_columns;
     std::map<CInst*, Point> m_places;
+    const int m_gap;
     int m_left = kMargin, m_top;
 
     // The band that is being filled.
@@ -199,8 +203,11 @@ void LayOut(const InstList& insts)
             top = std::max(top, inst->GetRect(1).Bottom());
 
     const auto isOnGrid = [](const auto& place) { return std::max(place.second.x, place.second.y) <= kLastSquare; };
-    for (const int bandHeight : kBandHeights) {
-        if (const Layout layout(insts, top + kMargin, bandHeight); std::ranges::all_of(layout.Places(), isOnGrid)) {
+    for (const int gap : kGaps) {
+        for (const int bandHeight : kBandHeights) {
+            const Layout layout(insts, top + kMargin, bandHeight, gap);
+            if (!std::ranges::all_of(layout.Places(), isOnGrid))
+                continue;
             for (const auto& [inst, at] : layout.Places())
                 inst->SetPos(at);
             return;
