@@ -4,6 +4,7 @@
 #include "app/module_block.h"
 #include "catalogue/kinds.h"
 #include "components/factory.h"
+#include "components/io/plugins/vst_component.h"
 #include "engine/devices/devices.h"
 #include "engine/host/host_channels.h"
 #include "engine/host/host_values.h"
@@ -57,6 +58,7 @@ PluginServer::PluginServer(channel::Shared& shared, ByteSpan moduleFile, const P
 {
     Introduce(identity);
     m_player.Restart();
+    ShowLatency();
     m_audio.Start();
     m_isServing = channel::Send(channel::kSocket, {Request::Start});
 }
@@ -116,6 +118,7 @@ Message PluginServer::Fulfil(const Message& request)
     case Request::CloseEditor: CloseEditor(); break;
     }
     m_presets.Publish();
+    ShowLatency();
     return answer;
 }
 
@@ -148,6 +151,24 @@ void PluginServer::OnParameterChange(int index, float value)
 {
     if (m_isServing)
         m_presets.ReportChange(index, value);
+}
+
+void PluginServer::OnLatencyChange(int samples)
+{
+    m_ownLatency = std::max(samples, 0);
+    if (m_isServing)
+        ShowLatency();
+}
+
+void PluginServer::ShowLatency()
+{
+    int hosted = 0;
+    m_synth.Root().ForEachModule([&](CInstCustom& module) {
+        for (const auto& inst : module.Insts())
+            if (const auto* plugin = dynamic_cast<const CInstVst2*>(inst.get()))
+                hosted = std::max(hosted, plugin->GetLatency());
+    });
+    m_shared.latency = m_ownLatency + hosted;
 }
 
 void PluginServer::OnProgramsChanged()

@@ -25,16 +25,18 @@ private:
     channel::Message Fulfil(const channel::Message& request);
     void OpenEditor(uintptr_t parent);
     void CloseEditor();
+    void ShowLatency();
 
     Type GetType() const override { return Type::Vst; }
     void OnResume() override { OnProgramsChanged(); }
     void SendMidi(const MidiMessage& message) override;
     void OnParameterChange(int index, float value) override;
     void OnProgramsChanged() override;
-    void OnLatencyChange(int samples) override { m_shared.latency = std::max(samples, 0); }
+    void OnLatencyChange(int samples) override;
 
     channel::Shared& m_shared;
     bool m_isServing = false; ///< not while the schematic is loading or closing
+    int m_ownLatency = 0;     ///< what the schematic says of itself
     const HostScope m_scope{*this};
 
     // These end in the opposite order.

@@ -33,6 +33,10 @@ struct HostBlock {
 /// timers in a bounce. So it makes no difference to the sound how a host cuts its blocks.
 class HostPlayer {
 public:
+    /// The most frames that are rendered at a time; as many as in an offline player's buffers, so that a bounce sounds
+    /// like a render.
+    static constexpr int kGrid = 128;
+
     /// On the user-interface thread, as is all but Process.
     explicit HostPlayer(
         CSynth& synth, std::function<void()> catchUp = [] {});
@@ -49,8 +53,6 @@ public:
     void Rest() noexcept;
 
 private:
-    static constexpr int kGrid = 128; ///< as long as an offline player's buffers, so that a bounce sounds like a render
-
     bool FollowTransport(const Transport& transport, int frame) noexcept;
     void AwaitDelivery() noexcept;
     void Render(const HostBlock& block, int first, int frames) noexcept;

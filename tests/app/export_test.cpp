@@ -1,6 +1,7 @@
 #include "app/export/export.h"
 
 #include "app/module_block.h"
+#include "components/io/plugins/vst_component.h"
 #include "engine/offline/offline_player.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -232,6 +233,28 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     EXPECT_EQ(other.Get(0), 0.75);
     other.plugin.Dispatch(Command::SetProgram, 0, 0);
     EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));
+}
+
+TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
+{
+    Ingredient sound = root.Input(Mono);
+    for (int count = 0; count < 2; ++count) {
+        const Ingredient within = root.Add(Kind::VstPlugin);
+        ASSERT_TRUE(within.As<CInstVst2>().LoadPlugin("3BandEQ-vst.so"));
+        sound = sound >> within;
+    }
+    sound >> root.Output(Mono);
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const int latency = host.plugin.Effect().latency;
+    EXPECT_EQ(latency, 256);
+
+    std::vector<float> click(4000);
+    click[1000] = 1;
+    for (const int blockSize : {61, 1000}) {
+        const std::vector<float> heard = host.Play(4000, blockSize, {}, click)[0];
+        EXPECT_EQ(std::ranges::max_element(heard) - heard.begin(), 1000 + latency) << blockSize;
+    }
 }
 
 /// A host for what our own has no ear for. It has one mono output, and one at a time may live.

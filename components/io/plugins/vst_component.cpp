@@ -109,12 +109,23 @@ void CInstVst2::OnSampleRateChange()
 
 // ---- Streams --------------------------------------------------------------------------------------------------------
 
+void CInstVst2::R2L_AllocateOffsets(int id, DataLayout& layout, int out)
+{
+    const ScopedValue before(m_tasksBefore, layout.BufferTasks().size());
+    CInstStreamProbe::R2L_AllocateOffsets(id, layout, out);
+}
+
 void CInstVst2::AllocateExtra(DataLayout& layout)
 {
     if (!m_streams)
         return;
-    m_streams->ForgetDelay();
+    m_streams->Restart(layout.BufferTasks().subspan(m_tasksBefore));
     layout.AddBufferTask(*m_streams);
+}
+
+int CInstVst2::GetLatency() const
+{
+    return m_streams ? m_streams->GetLatency() : 0;
 }
 
 void CInstVst2::L2R_ReLinkAll(int id, int)

@@ -24,6 +24,8 @@ public:
     bool LoadPlugin(const std::string& name);
     /// Null without one.
     CVSTPlugin* GetPlugin() const { return m_plugin.get(); }
+    /// By how many samples its sound is late, as compiled last.
+    int GetLatency() const;
 
     void Register() override;
     void Unregister() override;
@@ -35,6 +37,7 @@ public:
     void L2R_Midi(int id, const MidiMessage& message, int in) override;
     void L2R_MidiAllNotesOff(int id, int in) override { ReleaseKeys(); }
     void L2R_ReLinkAll(int id, int in) override;
+    void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
 
     /// Counts the plug-in's wishes to be displayed anew.
     int R2L_GetInt(int id, int out) override { return m_displayUpdates; }
@@ -83,6 +86,8 @@ private:
     Ring<Notice, 1024> m_notices;
     RecursiveLock m_posting; ///< among the plug-in's threads, for one push
     Doorbell m_bell{[this] { m_notices.Drain([this](const Notice& notice) { Deliver(notice); }); }};
+
+    size_t m_tasksBefore = 0; ///< in the allocation that is under way, those that were there before its sources'
 
     // These end in the opposite order.
     std::unique_ptr<CVSTPlugin> m_plugin;

@@ -1,6 +1,8 @@
 #include "components/io/plugins/vst_streams.h"
 
 #include "components/io/plugins/vst_plugin.h"
+#include "engine/host/host_player.h"
+#include "model/host.h"
 #include "platform/text/text.h"
 
 #include <algorithm>
@@ -22,6 +24,16 @@ std::string VstStreams::GlueText(int firstInput, int firstOutput) const
         text += Format("push eax; add eax,%d; fld [eax]; fstp out%d[0]; pop eax;", AddressOf(m_outputs.Ptr() + out),
                        firstOutput + out);
     return text + Format("mov eax,%d; inc [eax];", AddressOf(m_ringIndex));
+}
+
+void VstStreams::Restart(std::span<BufferTask* const> upstream)
+{
+    m_delay = IsPluginMode() ? HostPlayer::kGrid : 0;
+    m_latency = 0;
+    for (const BufferTask* task : upstream)
+        if (const auto* other = dynamic_cast<const VstStreams*>(task))
+            m_latency = std::max(m_latency, other->GetLatency());
+    m_latency += m_delay + std::max(m_plugin.Effect().latency, 0);
 }
 
 // ---- The audio thread -----------------------------------------------------------------------------------------------

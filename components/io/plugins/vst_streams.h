@@ -21,8 +21,11 @@ public:
 
     /// For the next buffer. One that finds 64 waiting is lost.
     void QueueMidiEvent(const VstMidiEvent& event) { m_midi.Push(event); }
-    /// The device's buffers may have become shorter.
-    void ForgetDelay() { m_delay = 0; }
+    /// Between two programs. A host is told of the delay, which must be constant then; any other device's buffers may
+    /// have become shorter.
+    void Restart(std::span<BufferTask* const> upstream);
+    /// In samples, from the schematic's inputs to the plug-in's outputs, with that of plug-ins before it.
+    int GetLatency() const { return m_latency; }
 
     void ProcessBuffer(int frames) noexcept override;
 
@@ -37,6 +40,7 @@ private:
     Channels m_inputs, m_outputs;
     Low<uint32_t> m_ringIndex;
     std::atomic<int> m_delay = 0; ///< the longest buffer so far
+    int m_latency = 0;
     Ring<VstMidiEvent, kMostEvents> m_midi;
 
     // What the plug-in is handed.
