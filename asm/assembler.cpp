@@ -194,6 +194,19 @@ AsmSizes MeasureAsmCode(std::string_view text)
     return Measure(ReadAsmText(text));
 }
 
+int FindInText(std::string_view text, int stage, int32_t offset)
+{
+    const Reading reading = ReadAsmText(text);
+    int32_t size = 0, place = 0;
+    ForEachStatement(reading, [&](const Statement& statement, int itsStage) {
+        if (itsStage != stage || size > offset || statement.form->GetRole() != Role::Instruction)
+            return;
+        size += statement.form->Size();
+        place = reading.LexemesOf(statement).front().begin;
+    });
+    return place;
+}
+
 void AssembleAsmSnippet(std::string_view text, CodeBuffer& buffer)
 {
     const Reading reading = ReadAsmText(text, Comments::NotAllowed);

@@ -37,6 +37,9 @@ struct AsmSizes {
 /// The sizing pass alone.
 AsmSizes MeasureAsmCode(std::string_view text);
 
+/// Where in its text an instruction stands, by its place in the code.
+int FindInText(std::string_view text, int stage, int32_t offset);
+
 /// Appends a few instructions of the program's own, without comments, variables or other stages. Where the text isn't
 /// that, the buffer is marked incomplete.
 void AssembleAsmSnippet(std::string_view text, CodeBuffer& buffer);

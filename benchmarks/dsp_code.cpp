@@ -93,7 +93,7 @@ void Intrinsics(benchmark::State& state)
 template <class Unit>
 void DspCode(benchmark::State& state, const char* text, Unit twin)
 {
-    CodeRunner runner(*AssembleAsmCode(CompileEasyCode(text, {}).text).code);
+    CodeRunner runner(*AssembleAsmCode(CompileEasyCode(text).text).code);
     Buffer buffer, expected;
     runner.Render("y", buffer);
     Render(twin, expected);

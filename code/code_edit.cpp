@@ -3,12 +3,19 @@
 #include "code/code_edit.h"
 
 #include "asm/assembler.h"
+#include "asm/code_buffer.h"
+#include "asm/engine_dialect.h"
+#include "asm/reading/doubts.h"
 #include "asm/units/code_check.h"
 #include "catalogue/kinds.h"
 #include "code/dsp/compiler.h"
+#include "code/dsp/reader.h"
 #include "model/messages/midi_message.h"
+#include "model/module/module.h"
 #include "model/synth.h"
 #include "platform/messages.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -27,14 +34,6 @@ CInstCodeEdit::Mode ModeOf(Kind kind)
     }
 }
 
-std::string Translate(std::string_view text, DspOptions options)
-{
-    DspTranslation translation = CompileEasyCode(text, options);
-    if (translation.refusal)
-        ShowMessage(*translation.refusal);
-    return std::move(translation.text);
-}
-
 } // namespace
 
 CInstCodeEdit::CInstCodeEdit(const Placement& placement) : WithTextField(placement), m_mode(ModeOf(GetKind()))
@@ -46,9 +45,9 @@ CInstCodeEdit::CInstCodeEdit(const Placement& placement) : WithTextField(placeme
 void CInstCodeEdit::SetCodeText(std::string text)
 {
     m_text = std::move(text);
-    ApplyCode(DspOptions::Current());
+    ApplyCode();
     if (const auto doubt = m_mode == Mode::Assembler ? DoubtStack(*GetCode()) : std::nullopt)
-        ShowMessage("The code of a code component is run, but it may have " + *doubt + ".");
+        Complain("is run, but it may go wrong", Describe(*doubt));
     RebuildConnectors();
     GetSynth().ResetVoices(); // before anybody hears of it: a new voice would start from the old code's variables
     Out(kTextOutput).SendTrigger(NewTriggerId());
@@ -62,29 +61,80 @@ bool CInstCodeEdit::PropSetValues(const StringArray& texts)
     return true;
 }
 
-void CInstCodeEdit::ApplyCode(DspOptions options)
+/// What the text's reader has to say, if anything. Quick enough for every key.
+std::string CInstCodeEdit::FindComplaint() const
 {
+    TextRemarks remarks;
+    switch (m_mode) {
+    case Mode::Assembler: {
+        const Reading reading = ReadAsmText(m_text);
+        remarks = {.stop = reading.stop, .doubt = FindDoubt(m_text, reading)};
+        break;
+    }
+    case Mode::Dsp: remarks = ReadDspCode(m_text); break;
+    case Mode::Events: remarks = SplitEventCode(m_text); break;
+    case Mode::Untranslated: break;
+    }
+    const std::optional<TextStop>& complaint = remarks.stop ? remarks.stop : remarks.doubt;
+    return complaint ? complaint->Describe() : "";
+}
+
+void CInstCodeEdit::ApplyCode()
+{
+    m_complaint = FindComplaint();
     switch (m_mode) {
     case Mode::Assembler: m_assemblerText = m_text; [[fallthrough]];
     case Mode::Untranslated: return UseCodeIfSound(AssembleAsmCode(m_assemblerText).code, CheckStack);
-    case Mode::Dsp: m_assemblerText = Translate(m_text, options); return SetCode(AssembleAsmCode(m_assemblerText).code);
+    case Mode::Dsp: m_assemblerText = TranslateDspCode(); return SetCode(AssembleAsmCode(m_assemblerText).code);
     case Mode::Events: return UseEventCode(m_text);
     }
+}
+
+std::string CInstCodeEdit::TranslateDspCode()
+{
+    DspTranslation translation = CompileEasyCode(m_text);
+    if (translation.refusal)
+        Complain("will not be run", translation.refusal->Describe());
+    return std::move(translation.text);
 }
 
 /// Code that fails the check leaves its connectors behind, so that their links stay.
 void CInstCodeEdit::UseCodeIfSound(std::unique_ptr<CCode> code, CodeCheck check)
 {
-    const std::optional<std::string> fault = check(*code);
+    const std::optional<CodeFault> fault = check(*code);
     if (!fault)
         return SetCode(std::move(code));
 
-    ShowMessage("The code of a code component will not be run: it has " + *fault + ".");
+    Complain("will not be run", Describe(*fault));
     SetCode(std::make_unique<CCode>());
     for (const CodeConnector& input : code->Inputs())
         GetCode()->AddInput(input);
     for (const CodeConnector& output : code->Outputs())
         GetCode()->AddOutput(output);
+}
+
+std::string CInstCodeEdit::Describe(const CodeFault& fault) const
+{
+    if (m_assemblerText.empty())
+        return "it has " + fault.Describe();
+    return TextStop::At(m_assemblerText, FindInText(m_assemblerText, fault.stage, fault.offset),
+                        "there are " + fault.what)
+        .Describe();
+}
+
+/// Shows it on the component, and in a message that tells which component it is.
+void CInstCodeEdit::Complain(const char* consequence, std::string complaint)
+{
+    m_complaint = std::move(complaint);
+    ShowMessage(Introduce() + " " + consequence + ": " + m_complaint + ".");
+}
+
+std::string CInstCodeEdit::Introduce() const
+{
+    if (!GetLabel().empty())
+        return "The code \"" + GetLabel() + "\"";
+    const std::string module = GetParent() ? GetParent()->GetLabel() : "";
+    return module.empty() ? "The code" : "The code in \"" + module + "\"";
 }
 
 /// Event code has connectors, and no machine code.
@@ -111,8 +161,7 @@ std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
     switch (m_mode) {
     case Mode::Events: return m_events.GetHandlersText();
     // While the user types, the text is ahead of the code. It is translated only for those who ask.
-    case Mode::Dsp:
-        return m_pane.Editor().IsOpen() ? CompileEasyCode(m_text, DspOptions::Current()).text : m_assemblerText;
+    case Mode::Dsp: return m_pane.Editor().IsOpen() ? CompileEasyCode(m_text).text : m_assemblerText;
     case Mode::Assembler: return m_pane.Editor().IsOpen() ? m_text : m_assemblerText;
     case Mode::Untranslated: break;
     }
@@ -121,18 +170,37 @@ std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
 
 // Streams
 
-/// Code may assign to an input. An unlinked one must then not be the zero that all other unlinked inputs read.
+/// Code may assign to an input, and all others who read the same source must not hear of it. So it works on a copy,
+/// which is fetched before the first stage that names it. One that isn't linked keeps what it was given.
 void CInstCodeEdit::AllocateExtra(DataLayout& layout)
 {
+    m_inputCopies.clear();
     for (const CodeConnector& input : DeclaredInputs()) {
         CVar* variable = GetCode()->FindVar(input.name);
-        if (!variable)
+        if (!variable || !StoresInto(*GetCode(), *variable))
             continue;
+        const int source = variable->GetDataOffset();
         // Linked or not, so that the layout stays the same when a selector upstream switches.
-        const int ownSlot = layout.Allocate(*this, variable->GetDataSize());
-        if (variable->GetDataOffset() == kUnlinkedOffset)
-            GetCode()->PatchVar(*variable, ownSlot);
+        const int copy = layout.Allocate(*this, variable->GetDataSize());
+        GetCode()->PatchVar(*variable, copy);
+        for (int stage = kStageInit; source != kUnlinkedOffset && stage < kStageCount; ++stage) {
+            if (std::ranges::count(variable->GetReferences(), stage, &VarReference::stage) == 0)
+                continue;
+            m_inputCopies.push_back({stage, source, copy});
+            if (stage != kStageInit)
+                break;
+        }
     }
+}
+
+void CInstCodeEdit::CompileStage(int id, int stage, CodeBuffer& code)
+{
+    for (const auto& input : Inputs())
+        input->Compile(id, stage, code);
+    for (const InputCopy& copy : m_inputCopies)
+        if (copy.stage == stage)
+            AssembleCopy(copy.from, copy.to, code);
+    code.Append(GetCode()->Stage(stage));
 }
 
 // Events

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "code/dsp/options.h"
+#include "asm/units/code_check.h"
 #include "code/events/event_program.h"
 #include "engine/streams/stream_component.h"
 #include "model/editing/text_field.h"
@@ -37,6 +37,9 @@ public:
     void LoadExtra(ArchiveReader& archive, int version) override;
     void Refresh() override;
 
+    /// What is wrong with the text, if anything is.
+    std::string GetHelp() const override { return m_complaint.empty() ? CInst::GetHelp() : m_complaint; }
+
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     float R2L_GetFloat(int id, int out) override;
     void L2R_Trigger(int id, int in) override;
@@ -48,21 +51,29 @@ public:
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
 
 private:
-    using CodeCheck = std::optional<std::string> (*)(const CCode&);
+    using CodeCheck = std::optional<CodeFault> (*)(const CCode&);
 
     static constexpr int kTextOutput = 0;
 
     // code_edit.cpp
-    void ApplyCode(DspOptions options);
+    std::string FindComplaint() const;
+    void ApplyCode();
+    std::string TranslateDspCode();
     void UseCodeIfSound(std::unique_ptr<CCode> code, CodeCheck check);
+    std::string Describe(const CodeFault& fault) const;
+    void Complain(const char* consequence, std::string complaint);
+    std::string Introduce() const;
     void UseEventCode(std::string_view text);
     void SendTriggerToOutput(std::string_view name) override;
     void SendMidiToOutput(std::string_view name, uint8_t status) override;
     void AllocateExtra(DataLayout& layout) override;
+    void CompileStage(int id, int stage, CodeBuffer& code) override;
 
     // code_edit_body.cpp
     RectF GetField() const override;
     std::vector<Colour> ColourCode(std::string_view text) const;
+    void DrawComplaint(Graphics& graphics, float zoom);
+    void Warn(const std::string& complaint) const;
     void OpenEditor(std::optional<Point> caret) override;
     void OnTextChanged(const std::string& text);
 
@@ -81,11 +92,20 @@ private:
     void ArrangeConnectors();
 
     // code_edit_record.cpp
+    void ThrowIfUnfitForExport() const;
     std::string TranslationToStore() const;
+
+    /// An input that the code assigns to, and a place of its own that it has for it.
+    struct InputCopy {
+        int stage;
+        int from, to;
+    };
 
     const Mode m_mode;
     std::string m_text;
     std::string m_assemblerText;
+    std::string m_complaint; ///< what is wrong with the text, after its line; empty if nothing is
+    std::vector<InputCopy> m_inputCopies;
     EventProgram m_events{*this};
     Size m_editSize{20, 18};
     TextPane m_pane{*this, [this](std::string_view text) { return ColourCode(text); }};

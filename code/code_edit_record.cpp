@@ -3,13 +3,8 @@
 
 #include "code/code_edit.h"
 
-#include "asm/assembler.h"
-#include "asm/units/code_check.h"
-#include "code/dsp/compiler.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
-#include "platform/files/settings.h"
-#include "platform/messages.h"
 #include "platform/text/numbers.h"
 
 #include <algorithm>
@@ -40,31 +35,13 @@ int ReadSide(ArchiveReader& archive)
     return std::clamp(TruncateToInt(archive.ReadFloat()), 1, kLongestSide);
 }
 
-/// A schematic must sound as it did when it was saved, whatever this user has chosen for "Display exact floats".
-DspOptions OptionsOfTheAuthor(std::string_view text, std::string_view translation, bool sse2)
-{
-    DspOptions options = DspOptions::Current();
-    if (CompileEasyCode(text, {.exactFloats = !options.exactFloats, .sse2 = sse2}).text == translation)
-        options.exactFloats = !options.exactFloats;
-    return options;
-}
-
-/// Better now than when somebody else opens the module.
-void ThrowIfUnfitForExport(const CCode& code)
-{
-    if (!code.FitsRecord())
-        throw ArchiveError("The code of a code component is too large to be exported.");
-    if (const std::optional<std::string> fault = CheckStoredCode(code))
-        throw ArchiveError("The code of a code component cannot be exported: it has " + *fault + ".");
-}
-
 } // namespace
 
 void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
 {
     const bool withTexts = !GetSynth().IsTransferring();
     if (!withTexts)
-        ThrowIfUnfitForExport(*GetCode());
+        ThrowIfUnfitForExport();
 
     archive.WriteBool(true);
     GetCode()->Save(archive);
@@ -76,17 +53,17 @@ void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
     archive.WriteU8(OutputCount() - 1);
     archive.WriteText(TranslationToStore());
 
-    // An export may carry the same code a second time, for processors of the other sort.
-    const bool sse2 = DspOptions::Current().sse2;
-    const bool withAlternate =
-        m_mode == Mode::Dsp && !m_text.empty() && GetSynth().IsExporting() && GetAppSettings().saveSseWithPlugin;
-    archive.WriteBool(sse2);
-    archive.WriteBool(withAlternate);
-    if (withAlternate) {
-        DspOptions options = OptionsOfTheAuthor(m_text, m_assemblerText, sse2);
-        options.sse2 = !sse2;
-        AssembleAsmCode(CompileEasyCode(m_text, options).text).code->Save(archive);
-    }
+    archive.WriteBool(true);  // for a processor with SSE2, as each is that runs this program
+    archive.WriteBool(false); // there is no second code for any other
+}
+
+/// Better now than when somebody else opens the module.
+void CInstCodeEdit::ThrowIfUnfitForExport() const
+{
+    if (!GetCode()->FitsRecord())
+        throw ArchiveError(Introduce() + " is too large to be exported.");
+    if (const std::optional<CodeFault> fault = CheckStoredCode(*GetCode()))
+        throw ArchiveError(Introduce() + " can't be exported: " + Describe(*fault) + ".");
 }
 
 /// Event code has no machine code to stand in for its text, so where that is left out, its handlers go here.
@@ -113,7 +90,7 @@ void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
     const bool savedWithSse2 = version >= kVersionWithSse2Flag && archive.ReadBool();
     if (version >= kVersionWithAlternateCode) {
         std::unique_ptr<CCode> alternate = ReadCodeIfPresent(archive, version);
-        if (alternate && savedWithSse2 != DspOptions::Current().sse2)
+        if (alternate && !savedWithSse2)
             stored = std::move(alternate);
     }
 
@@ -123,7 +100,7 @@ void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
     else if (stored && (m_mode == Mode::Untranslated ? m_assemblerText : m_text).empty())
         UseCodeIfSound(std::move(stored), CheckStoredCode);
     else
-        ApplyCode(m_mode == Mode::Dsp ? OptionsOfTheAuthor(m_text, translation, savedWithSse2) : DspOptions{});
+        ApplyCode();
     GrowTo(DeclaredInputs().size(), DeclaredOutputs().size() + 1);
     NameConnectors();
 }

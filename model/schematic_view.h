@@ -35,6 +35,9 @@ public:
     virtual std::optional<RectF> BodyToWindow(const CInst& inst, const RectF& area) const { return {}; }
     virtual Point ToScreen(Point pixel) const = 0;
 
+    /// Says what is wrong with what the user is doing, in a line at the window's edge; an empty text takes that back.
+    virtual void Warn(std::string text) {}
+
     /// What editors, menus and dialogs open over.
     virtual Window& GetWindow() = 0;
     virtual void ToggleFullScreen() = 0;

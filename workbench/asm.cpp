@@ -56,7 +56,7 @@ std::string Translate(const std::string& text, const std::string& path)
     if (translation.stop)
         throw std::runtime_error(path + ", " + translation.stop->Describe());
     if (translation.refusal)
-        throw std::runtime_error(*translation.refusal);
+        throw std::runtime_error(path + ", " + translation.refusal->Describe());
     std::printf("translation\n  %s\n\n", ReplaceAll(TrimRight(translation.text), "\r\n", "\n  ").c_str());
     return translation.text;
 }
@@ -74,7 +74,7 @@ void Assemble(Arguments& arguments)
     if (assembly.stop)
         throw std::runtime_error(path + ", " + assembly.stop->Describe());
     if (const auto fault = CheckStack(*assembly.code))
-        throw std::runtime_error(path + " has " + *fault);
+        throw std::runtime_error(path + " has " + fault->Describe());
 
     CodeRunner runner(*assembly.code);
     PrintSizes(runner.Code());

@@ -36,6 +36,15 @@ bool Form::Has(Slot slot) const
     return std::ranges::find(Tokens(), slot, &Token::slot) != Tokens().end();
 }
 
+/// Such a variable comes first, and only loads on to the x87 stack have theirs there too: fld, fild and dfld.
+bool Form::Stores() const
+{
+    const Token &mnemonic = m_tokens[0], &operand = m_tokens[1];
+    const bool isVariable =
+        operand.slot == Slot::Variable || operand.slot == Slot::DoubleVariable || operand.slot == Slot::KnownVariable;
+    return isVariable && !mnemonic.text.ends_with("ld");
+}
+
 std::optional<int> Form::OffsetOf(FieldKind kind) const
 {
     int offset = 0;

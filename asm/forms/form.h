@@ -121,6 +121,8 @@ public:
     std::string_view Statement() const { return m_statement; }
     std::span<const Token> Tokens() const { return {m_tokens.data(), m_tokenCount}; }
     bool Has(Slot slot) const;
+    /// It names a variable, and stores into it.
+    bool Stores() const;
     Role GetRole() const { return m_role; }
     int ConnectorType() const { return m_connectorType; }
     /// Empty for padding, and where another row words the same bytes.

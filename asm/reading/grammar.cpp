@@ -3,9 +3,11 @@
 #include "asm/reading/lexical.h"
 #include "asm/units/var.h"
 #include "platform/text/numbers.h"
+#include "platform/text/text.h"
 
 #include <algorithm>
 #include <bit>
+#include <set>
 
 namespace {
 
@@ -40,7 +42,10 @@ LexemeKind KindOfLiteral(std::string_view literal)
 /// A position in a text, and the tokens that can be read from it. Spirit reads them; the forms say which comes next.
 class Scanner {
 public:
-    Scanner(std::string_view text, Comments comments) : m_text(text), m_comments(comments) {}
+    Scanner(std::string_view text, Comments comments, int position = 0)
+        : m_text(text), m_comments(comments), m_position(position)
+    {
+    }
 
     int Position() const { return m_position; }
 
@@ -60,6 +65,7 @@ public:
             const int begin = m_position;
             const Found kind = ReadToken(token, statement.operands);
             if (!kind) {
+                m_misfit = {begin, &token};
                 m_position = start;
                 lexemes.resize(statement.firstLexeme);
                 return std::nullopt;
@@ -70,6 +76,13 @@ public:
         }
         return statement;
     }
+
+    /// What the form of the last statement that wasn't read wants, and where.
+    struct Misfit {
+        int position;
+        const Token* wanted;
+    };
+    const Misfit& GetMisfit() const { return m_misfit; }
 
 private:
     Found ReadToken(const Token& token, Operands& operands)
@@ -219,8 +232,37 @@ private:
 
     std::string_view m_text;
     Comments m_comments;
-    int m_position = 0;
+    int m_position;
+    Misfit m_misfit{};
 };
+
+/// A statement of this form.
+std::string Example(const Form& form)
+{
+    std::string example;
+    for (const char character : form.Statement()) {
+        switch (static_cast<Slot>(character)) {
+        case Slot::FirstXmm: example += "xmm0"; break;
+        case Slot::SecondXmm: example += "xmm1"; break;
+        case Slot::Digit:
+        case Slot::Predicate: example += "0"; break;
+        case Slot::Integer:
+        case Slot::Address:
+        case Slot::Mask:
+        case Slot::Offset: example += "1"; break;
+        case Slot::Count: example += "8"; break;
+        case Slot::FirstReal: example += "0.5"; break;
+        case Slot::SecondReal: example += "1"; break;
+        case Slot::Variable:
+        case Slot::DoubleVariable:
+        case Slot::KnownVariable:
+        case Slot::Name: example += "name"; break;
+        case Slot::JumpTarget: example += "label"; break;
+        default: example += character;
+        }
+    }
+    return example;
+}
 
 } // namespace
 
@@ -249,12 +291,72 @@ Reading Grammar::Read(std::string_view text, Comments comments) const
 
         if (!statement || statement->form->GetRole() == Role::Refused) {
             std::erase_if(reading.lexemes, [start](const Lexeme& lexeme) { return lexeme.begin >= start; });
-            reading.stop = TextStop::At(text, start);
+            reading.stop = Explain(text, start, comments);
             break;
         }
         reading.statements.push_back(*statement);
     }
     return reading;
+}
+
+std::vector<const Form*> Grammar::FormsOf(std::string_view keyword) const
+{
+    std::vector<const Form*> forms;
+    if (!keyword.empty())
+        std::ranges::copy_if(m_candidates[static_cast<uint8_t>(keyword.front())], std::back_inserter(forms),
+                             [=](const Form* form) { return form->Tokens().front().text == keyword; });
+    return forms;
+}
+
+/// Goes by the forms that begin with the same word, and by how far each of them reads on.
+TextStop Grammar::Explain(std::string_view text, int start, Comments comments) const
+{
+    const auto wordAt = [text](int position) {
+        return text.substr(position, lexical::LengthOf(*lexical::NameCharacter(), text.substr(position)));
+    };
+    if (text.substr(start).starts_with("/*"))
+        return TextStop::At(text, start, "this comment is never closed by \"*/\"");
+    const std::string_view word = wordAt(start);
+    const std::vector<const Form*> forms = FormsOf(word);
+    if (forms.empty() && !FormsOf(ToLower(word)).empty())
+        return TextStop::At(text, start, InQuotes(word) + " has to be written in small letters");
+    if (forms.empty())
+        return TextStop::At(text, start,
+                            InQuotes(word.empty() ? text.substr(start, 1) : word) + " is no instruction here");
+
+    int furthest = start;
+    bool wantsEnd = false;
+    std::set<std::string> examples;
+    for (const Form* form : forms) {
+        Scanner scanner(text, comments, start);
+        std::vector<Lexeme> unused;
+        if (scanner.ReadStatement(*form, unused) || form->Has(Slot::Register)) // it is refused, or has no machine code
+            continue;
+        const auto [position, wanted] = scanner.GetMisfit();
+        if (position > furthest) {
+            furthest = position;
+            wantsEnd = false;
+            examples.clear();
+        }
+        if (position == furthest) {
+            wantsEnd |= wanted->text == ";";
+            examples.insert(Example(*form));
+        }
+    }
+
+    const std::string_view read = text.substr(start, furthest - start);
+    const size_t lineEnd = read.find_first_of("\r\n");
+    if (wantsEnd && (lineEnd != read.npos || furthest == std::ssize(text) || !FormsOf(wordAt(furthest)).empty())) {
+        const std::string_view line = TrimRight(read.substr(0, lineEnd));
+        return TextStop::At(text, start + line.size(), "\";\" is missing after " + InQuotes(line));
+    }
+
+    const std::string_view statement = text.substr(start, text.find_first_of(";\r\n", start) + 1 - start);
+    std::string reason = InQuotes(TrimRight(statement)) + " is not understood";
+    reason += examples.empty() ? "" : examples.size() == 1 ? "; there is" : "; there are";
+    for (const std::string& example : examples)
+        reason += " " + example;
+    return TextStop::At(text, start, reason);
 }
 
 Reading ReadAsmText(std::string_view text, Comments comments)

@@ -56,6 +56,9 @@ public:
     Reading Read(std::string_view text, Comments comments) const;
 
 private:
+    std::vector<const Form*> FormsOf(std::string_view keyword) const;
+    TextStop Explain(std::string_view text, int start, Comments comments) const;
+
     /// For each first character, the forms that may begin with it, in the table's order.
     std::array<std::vector<const Form*>, 256> m_candidates;
 };

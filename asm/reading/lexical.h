@@ -4,6 +4,8 @@
 
 #include <boost/spirit/include/classic_core.hpp>
 
+#include <string_view>
+
 namespace lexical {
 
 namespace spirit = boost::spirit::classic;
@@ -46,12 +48,25 @@ inline auto skip_grammar()
     return WhiteSpace() | Comment();
 }
 
+inline auto Integer()
+{
+    return !(spirit::ch_p('+') | '-') >> +Digit();
+}
+
 /// Only recognises the number: Spirit's own conversion doesn't always round correctly.
 inline auto Real()
 {
     const auto sign = spirit::ch_p('+') | '-';
     const auto mantissa = (+Digit() >> !('.' >> *Digit())) | ('.' >> +Digit());
     return !sign >> mantissa >> !((spirit::ch_p('e') | 'E') >> !sign >> +Digit());
+}
+
+/// How much of the text fits the parser, from its beginning.
+template <class Parser>
+size_t LengthOf(const Parser& parser, std::string_view text)
+{
+    const auto result = spirit::parse(text.data(), text.data() + text.size(), parser);
+    return result.hit ? result.length : 0;
 }
 
 } // namespace lexical

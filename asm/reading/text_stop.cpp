@@ -2,18 +2,19 @@
 
 #include <algorithm>
 
-TextStop TextStop::At(std::string_view text, int offset)
+std::string InQuotes(std::string_view words)
 {
     constexpr size_t kLongestQuote = 60;
-    std::string_view quote = text.substr(offset, kLongestQuote);
-    quote = quote.substr(0, quote.find_first_of("\r\n"));
-    if (const size_t semicolon = quote.find(';'); semicolon != quote.npos)
-        quote = quote.substr(0, semicolon + 1);
+    return '"' + std::string(words.substr(0, kLongestQuote)) + '"';
+}
+
+TextStop TextStop::At(std::string_view text, int offset, std::string reason)
+{
     const int line = 1 + std::ranges::count(text.substr(0, offset), '\n');
-    return {offset, line, std::string(quote)};
+    return {offset, line, std::move(reason)};
 }
 
 std::string TextStop::Describe() const
 {
-    return "line " + std::to_string(line) + ": \"" + statement + "\" is not understood";
+    return "line " + std::to_string(line) + ": " + reason;
 }

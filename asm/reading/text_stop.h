@@ -3,14 +3,17 @@
 #include <string>
 #include <string_view>
 
-/// Where a text stopped fitting its language. All that comes before it was assembled, nothing after it.
+/// As much of it as a message has room for.
+std::string InQuotes(std::string_view words);
+
+/// Where a text stopped fitting its language, and why. What stands before it counts.
 struct TextStop {
     int offset = 0;
     int line = 1;
-    std::string statement; ///< what stands there, cut short
+    std::string reason;
 
-    static TextStop At(std::string_view text, int offset);
+    static TextStop At(std::string_view text, int offset, std::string reason);
 
-    /// Such as: line 3: "fld gain;" is not understood
+    /// Such as: line 3: "z" isn't declared
     std::string Describe() const;
 };

@@ -1,6 +1,6 @@
 #include "asm/units/code_check.h"
 
-#include "asm/forms/form.h"
+#include "asm/forms/decoder.h"
 #include "asm/units/code.h"
 #include "platform/text/text.h"
 
@@ -12,14 +12,7 @@
 namespace {
 
 constexpr int kLastElement = 7;
-constexpr std::string_view kUnevenStack = "pushes and pops that don't match";
-
-struct Fault {
-    int32_t offset;
-    std::string_view what;
-
-    std::string Describe(int stage) const { return std::string(what) + Format(" (stage %d, byte %d)", stage, offset); }
-};
+constexpr const char* kUnevenStack = "pushes and pops that don't match";
 
 bool LeavesTheStage(const Form& form)
 {
@@ -34,7 +27,7 @@ int WordsPushed(const Form& form)
 /// Walks through one stage, instruction by instruction, and ticks off the fields that will be patched.
 class StageCheck {
 public:
-    StageCheck(const CCode& code, int stage) : m_code(code.Stage(stage))
+    StageCheck(const CCode& code, int stage) : m_code(code.Stage(stage)), m_stage(stage)
     {
         for (const auto& var : code.Vars())
             for (const VarReference& reference : var->GetReferences())
@@ -45,23 +38,23 @@ public:
                 m_tableFields.insert(ref.offset);
     }
 
-    std::optional<Fault> Run()
+    std::optional<CodeFault> Run()
     {
         for (; m_position < std::ssize(m_code); m_position = m_next) {
             m_depthAt[m_position] = m_depth;
             if (!TakeInstruction())
-                return Fault{m_position, "an instruction that is not allowed"};
+                return CodeFault{"an instruction that is not allowed", m_stage, m_position};
         }
         m_depthAt[m_position] = m_depth;
 
         for (const auto& [from, to] : m_jumps)
             if (!m_depthAt.contains(to))
-                return Fault{from, "a jump to where no instruction begins"};
+                return CodeFault{"a jump to where no instruction begins", m_stage, from};
         for (const auto& fields : {m_variableFields, m_tableFields})
             if (!fields.empty())
-                return Fault{*fields.begin(), "a reference that belongs to no instruction"};
+                return CodeFault{"a reference that belongs to no instruction", m_stage, *fields.begin()};
         if (const auto offset = FindUnevenStack())
-            return Fault{*offset, kUnevenStack};
+            return CodeFault{kUnevenStack, m_stage, *offset};
         return std::nullopt;
     }
 
@@ -88,13 +81,23 @@ private:
     /// The return address lies on the stack. Every jump is conditional, so each place has one depth or is at fault.
     std::optional<int32_t> FindUnevenStack() const
     {
-        for (const auto& [offset, depth] : m_depthAt)
-            if (depth < 0)
-                return offset;
+        if (m_popTooMany)
+            return m_popTooMany;
         for (const auto& [from, to] : m_jumps)
             if (m_depthAt.at(from) != m_depthAt.at(to))
                 return from;
-        return m_depth == 0 ? std::nullopt : std::optional(m_position);
+        return m_openPushes.empty() ? std::nullopt : std::optional(m_openPushes.back());
+    }
+
+    void CountWords(int pushed)
+    {
+        m_depth += pushed;
+        if (pushed > 0)
+            m_openPushes.push_back(m_position);
+        else if (pushed < 0 && !m_openPushes.empty())
+            m_openPushes.pop_back();
+        else if (pushed < 0 && !m_popTooMany)
+            m_popTooMany = m_position;
     }
 
     bool TakeInstruction()
@@ -119,7 +122,7 @@ private:
         TickOff(m_tableFields, form, FieldKind::Immediate32);
 
         m_next = m_position + form.Size();
-        m_depth += WordsPushed(form);
+        CountWords(WordsPushed(form));
         if (form.OffsetOf(FieldKind::Jump))
             m_jumps.emplace_back(m_position, m_next + operands->displacement);
         return true;
@@ -132,11 +135,14 @@ private:
     }
 
     ByteSpan m_code;
+    int m_stage;
     int32_t m_position = 0;
     int32_t m_next = 0;
     int m_depth = 0;
     std::set<int32_t> m_variableFields;
     std::set<int32_t> m_tableFields;
+    std::vector<int32_t> m_openPushes;
+    std::optional<int32_t> m_popTooMany;
     std::map<int32_t, int> m_depthAt; ///< the stack where each instruction begins, and at the end
     std::vector<std::pair<int32_t, int32_t>> m_jumps;
 };
@@ -147,7 +153,7 @@ bool MayComeOutEven(const CCode& code, std::span<const int> stages)
     std::set<int> growths{0};
     for (const int stage : stages) {
         StageCheck check(code, stage);
-        const std::optional<Fault> fault = check.Run();
+        const std::optional<CodeFault> fault = check.Run();
         if (!fault)
             continue;
         if (fault->what != kUnevenStack) // it calls or returns
@@ -170,29 +176,54 @@ bool HasSoundReferences(const CVar& var, bool isFirstOfItsName)
 
 } // namespace
 
-std::optional<std::string> CheckStoredCode(const CCode& code)
+std::string CodeFault::Describe() const
+{
+    return what + (stage < 0 ? "" : Format(" (stage %d, byte %d)", stage, offset));
+}
+
+std::optional<CodeFault> CheckStoredCode(const CCode& code)
 {
     std::set<std::string_view> names;
     for (const auto& var : code.Vars())
         if (!HasSoundReferences(*var, names.insert(var->GetName()).second))
-            return "a faulty reference to " + var->GetName();
+            return CodeFault{"a faulty reference to " + var->GetName()};
 
     for (int stage = 0; stage < kStageCount; ++stage)
         if (const auto fault = StageCheck(code, stage).Run())
-            return fault->Describe(stage);
+            return fault;
     return std::nullopt;
 }
 
-std::optional<std::string> CheckStack(const CCode& code)
+std::optional<CodeFault> CheckStack(const CCode& code)
 {
     const bool mayBeEven = MayComeOutEven(code, {&kStageInit, 1}) && MayComeOutEven(code, kSampleStages);
     return mayBeEven ? std::nullopt : DoubtStack(code);
 }
 
-std::optional<std::string> DoubtStack(const CCode& code)
+std::optional<CodeFault> DoubtStack(const CCode& code)
 {
     for (int stage = 0; stage < kStageCount; ++stage)
         if (const auto fault = StageCheck(code, stage).Run(); fault && fault->what == kUnevenStack)
-            return fault->Describe(stage);
+            return fault;
     return std::nullopt;
+}
+
+bool StoresInto(const CCode& unit, const CVar& var)
+{
+    for (int stage = 0; stage < kStageCount; ++stage) {
+        const ByteSpan code = unit.Stage(stage);
+        for (int32_t position = 0; position < std::ssize(code);) {
+            const std::optional<Instruction> instruction = DecodeInstruction(code.subspan(position));
+            const auto field = instruction && instruction->form->Stores()
+                                   ? instruction->form->OffsetOf(FieldKind::Displacement)
+                                   : std::nullopt;
+            const auto isHere = [&](const VarReference& reference) {
+                return reference.stage == stage && reference.offset == position + *field;
+            };
+            if (field && std::ranges::any_of(var.GetReferences(), isHere))
+                return true;
+            position += instruction ? instruction->form->Size() : 1; // padding
+        }
+    }
+    return false;
 }

@@ -1,22 +1,14 @@
 #pragma once
 
-#include "asm/reading/text_stop.h"
-#include "code/dsp/options.h"
-
-#include <optional>
-#include <string>
-#include <string_view>
+#include "code/token_reader.h"
 
 /// What the DSP code compiler makes of a text.
-struct DspTranslation {
+struct DspTranslation : TextRemarks {
     /// In the assembler language.
     std::string text;
 
-    /// Where the statement or block begins that doesn't fit the language. What stands before it was translated.
-    std::optional<TextStop> stop;
-
-    /// Why the code must not run, in words for the user. The text then holds the inputs and outputs only.
-    std::optional<std::string> refusal;
+    /// Why the code must not run. The text then holds the inputs and outputs only.
+    std::optional<TextStop> refusal;
 };
 
 /// Translates the DSP code language into the assembler language, in one pass:
@@ -27,4 +19,6 @@ struct DspTranslation {
 ///     hop(16) { level = level*0.99; }  // on every 16th sample
 ///     loop(4) { out = out + in; }      // four times a sample
 ///     line[3] = sin1(in) & (in > 0);   // a comparison gives a mask
-DspTranslation CompileEasyCode(std::string_view text, DspOptions options = DspOptions::Current());
+///
+/// What stands before a stop is translated.
+DspTranslation CompileEasyCode(std::string_view text);

@@ -1,15 +1,15 @@
 #pragma once
 
 #include <optional>
-#include <string>
+#include <string_view>
 #include <variant>
 #include <vector>
 
 /// A declared input or output.
 struct DspConnector {
-    std::string keyword;
-    std::string name;
-    std::string text; ///< The declaration as written; the assembler language reads it as it stands.
+    std::string_view keyword;
+    std::string_view name;
+    std::string_view text; ///< The declaration as written; the assembler language reads it as it stands.
 };
 
 /// `rand(minimum, maximum)`
@@ -20,7 +20,7 @@ struct DspRandomRange {
 
 /// One item of a `float` declaration.
 struct DspFloat {
-    std::string name;
+    std::string_view name;
     std::optional<int> arraySize = {};
     std::variant<std::monostate, float, DspRandomRange> initial = {};
 };

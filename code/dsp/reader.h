@@ -1,12 +1,22 @@
 #pragma once
 
-#include "code/dsp/declarations.h"
+/// The grammar of the DSP code language.
 
-#include <string_view>
+#include "code/dsp/declarations.h"
+#include "code/token_reader.h"
 
 class DspTranslator;
 
-/// The grammar of the DSP code language. Both functions read for as long as the text fits and answer what is left.
+/// What a program does next. Operands come before their operator, as the translator wants them.
+struct DspStep {
+    void (DspTranslator::*take)(std::string_view word);
+    std::string_view word; ///< the number, the name or the symbol that it is about
+};
 
-std::string_view ReadDspDeclarations(std::string_view text, DspDeclarations& declarations);
-std::string_view ReadDspBody(std::string_view text, const DspDeclarations& declarations, DspTranslator& translator);
+/// A text as far as it was understood. Its words are pieces of that text.
+struct DspReading : TextRemarks {
+    DspDeclarations declarations;
+    std::vector<DspStep> steps;
+};
+
+DspReading ReadDspCode(std::string_view text);

@@ -3,6 +3,8 @@
 #include "asm/tables/shared_tables.h"
 #include "asm/units/stage.h"
 
+#include "platform/text/numbers.h"
+
 #include <algorithm>
 #include <bit>
 #include <utility>
@@ -11,6 +13,11 @@ namespace {
 
 constexpr int kLanes[] = {0, 1, 2, 3};
 constexpr int kLongestMaskedHop = 4096;
+
+// The user interface waits for the engine lock, so code that can never finish a buffer in time freezes the program.
+// Only what is out of reach for any processor is refused: this is four instructions a cycle at 5.5 GHz and 44.1 kHz.
+constexpr int64_t kMostLoopWorkPerSample = 500'000;
+constexpr std::array<int64_t, 2> kMostLoopWork = {512 * kMostLoopWorkPerSample, kMostLoopWorkPerSample};
 
 // A stored code unit relocates at most 255 table addresses, and only in the first 32 KB of a stage.
 constexpr int kMostSineReferences = 252;
@@ -39,10 +46,7 @@ std::string Lane(const std::string& variable, int lane)
 
 } // namespace
 
-DspTranslator::DspTranslator(DspVariables& variables, DspOptions options)
-    : m_variables(variables), m_options(options), m_operands(m_code, variables)
-{
-}
+DspTranslator::DspTranslator(DspVariables& variables) : m_variables(variables), m_operands(m_code, variables) {}
 
 void DspTranslator::Emit(std::string_view mnemonic, std::initializer_list<std::string_view> operands)
 {
@@ -68,9 +72,9 @@ std::string DspTranslator::CodeText()
 
 // Operands and operators ----------------------------------------------------------------------------------------------
 
-void DspTranslator::PushNumber(float value)
+void DspTranslator::PushNumber(std::string_view number)
 {
-    m_operands.Push({m_variables.Constant(value)});
+    m_operands.Push({m_variables.Constant(LeadingReal(number))});
 }
 
 void DspTranslator::PushScalar(std::string_view name)
@@ -212,12 +216,21 @@ void DspTranslator::Integer()
     m_operands.ReplaceTop(result);
 }
 
+/// Less the whole turns: from 32,768 of them on, the index wouldn't fit into an integer.
 void DspTranslator::LoadTableIndex(const DspOperand& target, const DspOperand& turns, Phase phase)
 {
+    const std::string& tableSize = m_variables.Constant(kSineTableSize);
+    const std::string& wholeTurns = m_variables.Use(Scratch::Temp);
+    Emit("cvtps2dq", {target.text, turns.text});
+    Emit("cvtdq2ps", {target.text, target.text});
+    Emit("mulps", {target.text, tableSize});
+    Move(wholeTurns, target.text);
+
     Move(target.text, turns.text);
-    Emit("mulps", {target.text, m_variables.Constant(kSineTableSize)});
+    Emit("mulps", {target.text, tableSize});
     if (phase == Phase::Cosine)
         Emit("addps", {target.text, m_variables.Constant(kSineTableSize / 4)});
+    Emit("subps", {target.text, wholeTurns});
 }
 
 /// What SSE cannot do is done by the x87, a lane at a time.
@@ -320,7 +333,7 @@ void DspTranslator::SelectElement(std::string_view arrayName)
     StoreIndex(DspOperand::Register(0), *m_selectedArray);
 }
 
-void DspTranslator::AssignElement()
+void DspTranslator::AssignElement(std::string_view)
 {
     const DspOperand& value = m_operands.Top();
     const std::string& temp = m_variables.Use(Scratch::Temp);
@@ -347,16 +360,8 @@ void DspTranslator::StoreIndex(const DspOperand& scratch, const DspVariables::Ar
     m_operands.Pop();
     Emit("maxps", {scratch.text, m_variables.Use(Scratch::Zero)});
     Emit("minps", {scratch.text, array.limit});
-    if (m_options.sse2) {
-        Emit("cvtps2dq", {scratch.text, scratch.text});
-        return Move(index, scratch.text);
-    }
-    const std::string& temp = m_variables.Use(Scratch::Temp);
-    Move(temp, scratch.text);
-    for (int lane : kLanes) {
-        Emit("fld", {Lane(temp, lane)});
-        Emit("fistp", {Lane(index, lane)});
-    }
+    Emit("cvtps2dq", {scratch.text, scratch.text});
+    Move(index, scratch.text);
 }
 
 /// In `x[i] = y[j];` reading y is about to overwrite the index into x.
@@ -381,44 +386,54 @@ void DspTranslator::LoadElementOffset(const std::string& index, int lane)
 
 // Blocks --------------------------------------------------------------------------------------------------------------
 
-void DspTranslator::BeginStage(int stage)
+void DspTranslator::BeginStage(std::string_view number)
+{
+    SwitchTo(LeadingInt(number));
+}
+
+void DspTranslator::EndStage(std::string_view)
+{
+    SwitchTo(kStage1);
+}
+
+void DspTranslator::SwitchTo(int stage)
 {
     m_stage = stage;
     m_code.Stage(stage);
 }
 
-void DspTranslator::EndStage()
+bool DspTranslator::CanHop(int period)
 {
-    BeginStage(kStage1);
+    return period < 2 || (period <= kLongestMaskedHop && std::has_single_bit(unsigned(period)));
 }
 
-void DspTranslator::BeginHop(int period)
+void DspTranslator::BeginHop(std::string_view number)
 {
-    m_hopPeriod = period;
+    const int period = m_hopPeriod = LeadingInt(number);
     if (period < 2)
         return;
     Emit("mov", {"eax", "ecx"});
-    if (period <= kLongestMaskedHop && std::has_single_bit(unsigned(period)))
+    if (CanHop(period))
         Emit("and", {"eax", std::to_string(period - 1)});
     Emit("cmp", {"eax", "0"});
     Emit("jnz", {"end" + std::to_string(m_hopLabelCount)});
 }
 
-void DspTranslator::EndHop()
+void DspTranslator::EndHop(std::string_view)
 {
     if (m_hopPeriod >= 2)
         m_code.Label("end" + std::to_string(m_hopLabelCount++));
 }
 
 /// The head of the loop is written together with its tail, so a loop that is never closed leaves the stack alone.
-void DspTranslator::BeginLoop(int count)
+void DspTranslator::BeginLoop(std::string_view count)
 {
-    m_loopCount = count;
-    if (count >= 2)
+    m_loopCount = LeadingInt(count);
+    if (m_loopCount >= 2)
         m_codeBeforeLoop = std::exchange(m_code, {});
 }
 
-void DspTranslator::EndLoop()
+void DspTranslator::EndLoop(std::string_view keyword)
 {
     if (m_loopCount < 2)
         return;
@@ -435,7 +450,10 @@ void DspTranslator::EndLoop()
     Emit("add", {"eax", "-1"});
     Emit("cmp", {"eax", "0"});
     Emit("jnz", {start});
-    int64_t& work = m_stage == kStageInit ? m_loopWork.atStart : m_loopWork.perSample;
-    work += m_loopCount * (m_code.InstructionCount() - instructionsBefore);
     Emit("pop", {"eax"});
+
+    const int when = std::min(m_stage, kStage1);
+    m_loopWork[when] += m_loopCount * (m_code.InstructionCount() - 1 - instructionsBefore);
+    if (m_loopWork[when] > kMostLoopWork[when] && m_endlessLoop.empty())
+        m_endlessLoop = keyword;
 }

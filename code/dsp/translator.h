@@ -9,19 +9,18 @@
 #include <string>
 #include <string_view>
 
-/// The back end of the DSP code compiler. The grammar calls it as it reads, operands before their operators, and
-/// every call writes its assembler lines at once.
+/// The back end of the DSP code compiler. It takes a program a step at a time, operands before their operators, and
+/// writes each step's assembler lines at once.
 class DspTranslator {
 public:
-    /// How many instructions the loops of a text execute.
-    struct LoopWork {
-        int64_t atStart = 0;
-        int64_t perSample = 0;
-    };
+    explicit DspTranslator(DspVariables& variables);
 
-    DspTranslator(DspVariables& variables, DspOptions options);
+    /// Whether a hop of so many samples repeats. Any other runs on the first sample only.
+    static bool CanHop(int period);
 
-    void PushNumber(float value);
+    // The steps: each takes the word of the text that it is about.
+
+    void PushNumber(std::string_view number);
     void PushScalar(std::string_view name);
     void ReadElement(std::string_view arrayName);
     void ApplyOperator(std::string_view symbol);
@@ -29,17 +28,18 @@ public:
 
     void Assign(std::string_view scalarName);
     void SelectElement(std::string_view arrayName);
-    void AssignElement();
+    void AssignElement(std::string_view arrayName);
 
-    void BeginStage(int stage);
-    void EndStage();
-    void BeginHop(int period);
-    void EndHop();
-    void BeginLoop(int count);
-    void EndLoop();
+    void BeginStage(std::string_view number);
+    void EndStage(std::string_view keyword);
+    void BeginHop(std::string_view period);
+    void EndHop(std::string_view keyword);
+    void BeginLoop(std::string_view count);
+    void EndLoop(std::string_view keyword);
 
     std::string CodeText();
-    LoopWork Loops() const { return m_loopWork; }
+    /// The first loop that takes longer than anybody could wait for, empty if there is none.
+    std::string_view EndlessLoop() const { return m_endlessLoop; }
 
 private:
     using Scratch = DspVariables::Scratch;
@@ -63,6 +63,8 @@ private:
     void IntegerLane(const std::string& lane);
     std::string SineTableOperand();
 
+    void SwitchTo(int stage);
+
     // Arrays
     void StoreIndex(const DspOperand& scratch, const DspVariables::Array& array);
     void KeepSelectedIndex();
@@ -72,7 +74,6 @@ private:
     void Move(std::string_view to, std::string_view from) { Emit("movaps", {to, from}); }
 
     DspVariables& m_variables;
-    DspOptions m_options;
     DspListing m_code;
     DspOperandStack m_operands;
 
@@ -85,7 +86,8 @@ private:
     int m_loopCount = 0;
     int m_loopLabelCount = 0;
     DspListing m_codeBeforeLoop;
-    LoopWork m_loopWork;
+    std::array<int64_t, 2> m_loopWork = {}; ///< instructions at the start, and for each sample
+    std::string_view m_endlessLoop;
 
     int m_sineReferenceCount = 0;
     std::array<bool, 2> m_needsSineAddress = {}; ///< In stage 0, and in the stages that run on every sample.

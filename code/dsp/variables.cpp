@@ -1,11 +1,15 @@
 #include "code/dsp/variables.h"
 
+#include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
+
+/// 64 MB of data block.
+constexpr int64_t kMostArrayElements = 4 << 20;
 
 struct ScratchForm {
     const char* type;
@@ -45,9 +49,21 @@ std::string ConstantName(std::string numberText)
     return "F" + numberText;
 }
 
+/// With six digits, or as many more as it takes to read the same number back.
+std::string NumberText(float value)
+{
+    // The assembler language has no word for infinity, but reads a number beyond the range of a float as one.
+    if (std::isinf(value))
+        return value > 0 ? "1e+39" : "-1e+39";
+    std::string text = Format("%g", value);
+    for (int digits = 7; static_cast<float>(LeadingReal(text)) != value; ++digits)
+        text = Format("%.*g", digits, value);
+    return text;
+}
+
 } // namespace
 
-DspVariables::DspVariables(const DspDeclarations& declarations, DspOptions options) : m_options(options)
+DspVariables::DspVariables(const DspDeclarations& declarations)
 {
     NameUserVariables(declarations);
     for (const DspConnector& connector : declarations.connectors)
@@ -102,24 +118,24 @@ std::string DspVariables::DeclarationText() const
 /// The user's names have first pick, scalars ahead of arrays; whatever clashes with them has to give way.
 void DspVariables::NameUserVariables(const DspDeclarations& declarations)
 {
-    std::set<std::string> scalars, arrays;
+    std::set<std::string_view> scalars, arrays;
     for (const DspConnector& connector : declarations.connectors)
         scalars.insert(connector.name);
     for (const DspFloat& item : declarations.floats)
         (item.arraySize ? arrays : scalars).insert(item.name);
-    m_takenNames = scalars;
+    m_takenNames.insert(scalars.begin(), scalars.end());
     m_takenNames.insert(arrays.begin(), arrays.end());
 
-    for (const std::string& name : scalars)
-        m_scalars[name] = IsRegisterName(name) ? UnusedName(name) : name;
-    for (const std::string& name : arrays)
-        m_arrays[name].name = scalars.contains(name) ? UnusedName(name) : name;
+    for (const std::string_view name : scalars)
+        m_scalars.emplace(name, IsRegisterName(name) ? UnusedName(std::string(name)) : name);
+    for (const std::string_view name : arrays)
+        m_arrays.emplace(name, Array{scalars.contains(name) ? UnusedName(std::string(name)) : std::string(name)});
 }
 
 void DspVariables::DeclareConnector(const DspConnector& connector)
 {
     const std::string& name = Scalar(connector.name);
-    m_connectorText += name == connector.name ? connector.text : connector.keyword + " " + name + ";";
+    m_connectorText += name == connector.name ? connector.text : std::string(connector.keyword) + " " + name + ";";
 }
 
 void DspVariables::DeclareScalar(const DspFloat& scalar)
@@ -132,15 +148,16 @@ void DspVariables::DeclareScalar(const DspFloat& scalar)
 
 void DspVariables::DeclareArray(const DspFloat& array)
 {
-    Array& names = m_arrays[array.name];
+    Array& names = m_arrays.find(array.name)->second;
     if (!names.limit.empty())
         return;
     const int size = std::max(*array.arraySize, 1);
     m_arrayElementCount += size;
+    if (m_arrayElementCount > kMostArrayElements && m_arrayTooMany.empty())
+        m_arrayTooMany = array.name;
 
-    // The limit is written in full: cut to six digits it could lie past the end.
     names.limit = UnusedName(names.name + "max");
-    m_scalarText += Declaration("float", names.limit, "=" + std::to_string(size - 1));
+    m_scalarText += Declaration("float", names.limit, "=" + NumberText(size - 1));
 
     std::string shape = "[" + std::to_string(size) + "]";
     if (const auto* value = std::get_if<float>(&array.initial))
@@ -165,12 +182,4 @@ std::string DspVariables::UnusedName(std::string wanted)
     while (!m_takenNames.insert(wanted).second)
         wanted += '_';
     return wanted;
-}
-
-std::string DspVariables::NumberText(float value) const
-{
-    // The assembler language has no word for infinity, but reads a number beyond the range of a float as one.
-    if (std::isinf(value))
-        return value > 0 ? "1e+39" : "-1e+39";
-    return m_options.exactFloats ? Format("%.8g", value) : Format("%g", value);
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "code/dsp/declarations.h"
-#include "code/dsp/options.h"
 
 #include <cstdint>
 #include <map>
@@ -20,7 +19,7 @@ public:
         std::string limit; ///< The scalar that holds the highest index.
     };
 
-    DspVariables(const DspDeclarations& declarations, DspOptions options);
+    explicit DspVariables(const DspDeclarations& declarations);
 
     const std::string& Scalar(std::string_view declaredName) const;
     const Array& ArrayNamed(std::string_view declaredName) const;
@@ -30,7 +29,8 @@ public:
     const std::string& Use(Scratch scratch);
     const std::string& SpillSlot(size_t number);
 
-    int64_t ArrayElementCount() const { return m_arrayElementCount; }
+    /// The first array that there is no room for, empty if there is none.
+    std::string_view ArrayTooMany() const { return m_arrayTooMany; }
     const std::string& ConnectorText() const { return m_connectorText; }
     std::string DeclarationText() const;
 
@@ -41,11 +41,9 @@ private:
     void DeclareArray(const DspFloat& array);
     const std::string& GeneratedFloat(const std::string& wantedName, const std::string& valueText);
     std::string UnusedName(std::string wanted);
-    std::string NumberText(float value) const;
 
-    DspOptions m_options;
     std::set<std::string> m_takenNames;
-    std::set<std::string> m_declaredScalars;
+    std::set<std::string_view> m_declaredScalars;
 
     // From the name that was asked for to the name in the assembler text.
     std::map<std::string, std::string, std::less<>> m_scalars;
@@ -54,6 +52,7 @@ private:
     std::map<Scratch, std::string> m_scratch;
 
     int64_t m_arrayElementCount = 0;
+    std::string_view m_arrayTooMany;
     std::string m_connectorText;
     std::string m_scalarText;
     std::string m_arrayText;

@@ -18,7 +18,6 @@ void EventProgram::SetText(std::string_view text)
 {
     m_sleepers.clear();
     m_text = SplitEventCode(text);
-    m_globals = ParseEventGlobals(m_text.globalText);
 }
 
 std::string EventProgram::GetHandlersText() const

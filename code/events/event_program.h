@@ -24,7 +24,7 @@ public:
 
     /// Variables keep their values; handlers of the old text that are asleep don't wake.
     void SetText(std::string_view text);
-    const EventGlobals& Globals() const { return m_globals; }
+    const EventGlobals& Globals() const { return m_text.globals; }
     std::string GetHandlersText() const;
     /// A text that does the same, and holds nothing else.
     std::string GetBareText() const { return JoinEventCode(m_text); }
@@ -48,7 +48,6 @@ private:
 
     EventOutputs& m_outputs;
     EventText m_text;
-    EventGlobals m_globals;
     std::map<std::string, float, std::less<>> m_variables;
     uint8_t m_lastMidiStatus = 0;
     Sleepers m_sleepers;

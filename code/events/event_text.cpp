@@ -1,13 +1,24 @@
 #include "code/events/event_text.h"
 
-#include "code/events/event_grammar.h"
+#include "asm/reading/lexical.h"
 #include "platform/midi/midi_status.h"
+#include "platform/scope.h"
+#include "platform/text/numbers.h"
 
-#include <utility>
+#include <algorithm>
+#include <set>
 
-using namespace grammar;
+using lexical::LengthOf;
 
 namespace {
+
+using enum CodeColour;
+using enum EventStatement::Action;
+
+constexpr std::string_view kInputTypes[] = {"polyin", "monoin", "floatin"};
+constexpr std::string_view kOutputTypes[] = {"polyout", "monoout", "floatout"};
+constexpr std::string_view kSigns[] = {"+", "-", "*", "/"};
+constexpr std::string_view kMidiParameters[] = {"(", "status", ",", "channel", ",", "data1", ",", "data2", ")"};
 
 ConnectorType DeclaredType(std::string_view keyword)
 {
@@ -16,74 +27,263 @@ ConnectorType DeclaredType(std::string_view keyword)
     return keyword.starts_with("mono") ? ConnectorType::Mono : ConnectorType::Float;
 }
 
+bool IsAmong(const std::vector<EventConnector>& connectors, std::string_view name)
+{
+    return std::ranges::count(connectors, name, &EventConnector::name) > 0;
+}
+
+class EventReader : TokenReader {
+public:
+    explicit EventReader(std::string_view text) : TokenReader(text, Comments::NotAllowed) {}
+
+    EventText Read() &&
+    {
+        try {
+            while (ReadDeclaration()) {
+            }
+            while (!IsAtEnd())
+                ReadHandler();
+        } catch (const Misfit&) {
+        }
+        static_cast<TextRemarks&>(m_program) = TakeRemarks();
+        return std::move(m_program);
+    }
+
+private:
+    /// Letters and digits, with blanks between them. There may be none.
+    std::string_view PeekName() const
+    {
+        return Rest().substr(0, LengthOf(*(*lexical::WhiteSpace() >> lexical::LetterOrDigit()), Rest()));
+    }
+
+    std::string_view TakeName() { return TakeFirst(PeekName().size(), Blue); }
+    void ExpectBlack(std::string_view symbol) { Expect(symbol, Colour()); }
+
+    bool IsInput(std::string_view name) const { return IsAmong(m_program.globals.inputs, name); }
+    bool IsOutput(std::string_view name) const { return IsAmong(m_program.globals.outputs, name); }
+
+    /// Where a line ends without its semicolon, the next one becomes part of the name.
+    void RejectIfBroken(std::string_view name)
+    {
+        if (const size_t lineEnd = name.find_first_of("\r\n"); lineEnd != name.npos)
+            Reject(Position() + lineEnd, "\";\" is missing at the end of this line");
+    }
+
+    // Declarations
+
+    /// False where the handlers begin.
+    bool ReadDeclaration()
+    {
+        const auto input = FindNext(kInputTypes), output = FindNext(kOutputTypes);
+        if ((!input && !output) || SeesBehind(PeekName(), "."))
+            return false;
+        const int start = Position();
+        const std::string_view keyword = input ? *input : *output;
+        Take(keyword);
+        m_isDeclaring = m_isDeclaring && CanDeclare(PeekName());
+        const std::string_view name = TakeName();
+        if (Sees("_"))
+            Fail("a name in event code has only letters and digits");
+        if (Sees(","))
+            Fail("each input and output has a declaration of its own");
+        ExpectBlack(";");
+        m_program.globalText += Since(start);
+        if (m_isDeclaring)
+            (input ? m_program.globals.inputs : m_program.globals.outputs)
+                .push_back({std::string(name), DeclaredType(keyword)});
+        return true;
+    }
+
+    /// Once a name can't be declared, no other is. The handlers count all the same.
+    bool CanDeclare(std::string_view name)
+    {
+        RejectIfBroken(name);
+        const bool isTaken = IsInput(name) || IsOutput(name);
+        if (isTaken)
+            Reject(Position(), InQuotes(name) + " is declared already");
+        if (!SeesLetter())
+            Reject(Position(), "a name has to begin with a letter, and not with " + Quote());
+        return !isTaken && SeesLetter();
+    }
+
+    // Handlers
+
+    void ReadHandler()
+    {
+        const std::string_view name = PeekName();
+        if (!SeesBehind(name, "."))
+            FailForNoHandler();
+        RejectIfBroken(name);
+        if (!IsInput(name) && !IsOutput(name) && !m_targets.contains(name))
+            Reject(Position(), "there is no input " + InQuotes(name));
+        else if (!IsInput(name))
+            Doubt(Position(), InQuotes(name) + " is no input, so nothing ever happens there");
+        TakeName();
+        Take(".", Colour());
+        const std::string_view event = ReadEvent();
+        ExpectBlack("{");
+
+        for (const CCodeEventHandler& handler : m_program.handlers)
+            if (handler.objectName == name && handler.eventName == event)
+                Doubt(PlaceOf(name), InQuotes(name) + " has this handler already, and only the first one runs");
+        m_program.handlers.push_back({std::string(name), std::string(event)});
+        const int start = Position();
+        while (!Take("}", Colour())) {
+            if (IsAtEnd())
+                FailAt(PlaceOf(name), "this handler is never closed by a \"}\"");
+            ReadStatement();
+            m_program.handlers.back().codeText = Since(start);
+        }
+    }
+
+    [[noreturn]] void FailForNoHandler()
+    {
+        if (FindNext(kInputTypes) || FindNext(kOutputTypes))
+            Fail("everything is declared at the top, before the first handler");
+        if (Sees("stream") || Sees("float"))
+            Fail("event code declares its inputs with \"floatin\" and its outputs with \"floatout\"");
+        if (Sees("}"))
+            Fail("this \"}\" closes nothing");
+        Fail("only a handler can stand here, as in go.trigger() { ... }");
+    }
+
+    std::string_view ReadEvent()
+    {
+        if (Take("trigger", Green)) {
+            ExpectBlack("(");
+            ExpectBlack(")");
+            return "trigger";
+        }
+        if (!Take("midievent", Green))
+            Fail(Quote() + " is no event; there are trigger() and midievent(status, channel, data1, data2)");
+        for (const std::string_view word : kMidiParameters)
+            if (!Take(word, Colour()))
+                Fail("this event is always written midievent(status, channel, data1, data2)");
+        return "midievent";
+    }
+
+    // Statements
+
+    void Then(EventStatement statement) { m_program.handlers.back().statements.push_back(std::move(statement)); }
+
+    void ReadStatement()
+    {
+        const auto blanks = *lexical::WhiteSpace();
+        const std::string_view name = PeekName(), behind = Rest().substr(name.size());
+        if (LengthOf(blanks >> '=' >> blanks >> lexical::Real() >> blanks >> ';', behind) > 0)
+            ReadAssignment();
+        else if (SeesBehind(name, "."))
+            ReadSending();
+        else if (PeekWord() == "sleep" && SeesBehindWord("("))
+            ReadSleep();
+        else
+            ReadComputation();
+    }
+
+    std::string TakeTarget()
+    {
+        const int place = Position();
+        const std::string name(TakeName());
+        m_targets.insert(name);
+        if (!IsOutput(name))
+            Doubt(place, "there is no output " + InQuotes(name));
+        return name;
+    }
+
+    void ReadAssignment()
+    {
+        const std::string target = TakeTarget();
+        Take("=", Colour());
+        const float value = LeadingReal(TakeReal());
+        Take(";");
+        Then({Assign, target, value});
+    }
+
+    void ReadSending()
+    {
+        const std::string target = TakeTarget();
+        Take(".", Colour());
+        if (Take("trigger", Green)) {
+            ExpectBlack("(");
+            ExpectBlack(")");
+            Expect(";");
+            return Then({Trigger, target});
+        }
+        if (!Take("midievent", Green))
+            Fail(Quote() + " can't be sent; there are trigger() and midievent(noteon)");
+        Expect("(");
+        const bool isNoteOn = Take("noteon", Blue);
+        if (!isNoteOn && !Take("noteoff", Blue))
+            Fail("noteon or noteoff can be sent, and not " + Quote());
+        Expect(")");
+        Expect(";");
+        Then({Midi, target, 0, isNoteOn ? midi::kNoteOn : midi::kNoteOff});
+    }
+
+    void ReadSleep()
+    {
+        TakeWord(Green);
+        Take("(");
+        if (!Take(")"))
+            Fail("sleep() always waits for one second, and takes no value");
+        Expect(";");
+        Then({Sleep});
+    }
+
+    /// Arithmetic on integers, which the language accepts and doesn't carry out.
+    void ReadComputation()
+    {
+        const auto spacedName = lexical::Letter() >> *(*lexical::WhiteSpace() >> lexical::NameCharacter());
+        const std::string_view name = Rest().substr(0, LengthOf(spacedName, Rest()));
+        if (name.empty() || !SeesBehind(name, "="))
+            Fail(Quote() + " begins no statement; there are x = 1.5; x.trigger(); x.midievent(noteon); and sleep();");
+        Doubt(Position(), name.find('_') == name.npos ? "sums aren't worked out; only a number counts, as in x = 1.5;"
+                                                      : "a name has only letters and digits, so this does nothing");
+        TakeFirst(name.size(), Blue);
+        Take("=");
+        ReadSum();
+        Expect(";");
+    }
+
+    void ReadSum()
+    {
+        constexpr int kDeepestNesting = 200;
+        const ScopedValue deeper(m_depth, m_depth + 1);
+        if (m_depth > kDeepestNesting)
+            Fail("brackets are nested too deeply");
+        ReadFactor();
+        while (const auto sign = FindNext(kSigns)) {
+            Take(*sign, Colour());
+            ReadFactor();
+        }
+    }
+
+    void ReadFactor()
+    {
+        if (!TakeInteger(Colour()).empty())
+            return;
+        if (!Take("(", Colour()))
+            Fail("nothing is worked out here; only a number can be given, as in x = 1.5;");
+        ReadSum();
+        ExpectBlack(")");
+    }
+
+    EventText m_program;
+    bool m_isDeclaring = true;
+    std::set<std::string, std::less<>> m_targets;
+    int m_depth = 0;
+};
+
 } // namespace
+
+EventText SplitEventCode(std::string_view text)
+{
+    return EventReader(text).Read();
+}
 
 std::string CCodeEventHandler::GetText() const
 {
     return "\r\n***** " + objectName + "." + eventName + " *****\r\n" + codeText;
-}
-
-EventText SplitEventCode(std::string_view text)
-{
-    using Rule = RuleWithoutComments;
-    using enum EventStatement::Action;
-
-    EventText split;
-    std::vector<EventStatement> statements;
-    std::string_view object, event, target, word;
-
-    const auto addGlobal = WithText([&](std::string_view declaration) { split.globalText += declaration; });
-    const auto addHandler = WithText([&](std::string_view body) {
-        split.handlers.push_back(
-            {std::string(object), std::string(event), std::string(body), std::exchange(statements, {})});
-    });
-    const auto addAssignment = Do([&] { statements.push_back({Assign, std::string(target), ToFloat(word)}); });
-    const auto addTrigger = Do([&] { statements.push_back({Trigger, std::string(target)}); });
-    const auto addSleep = Do([&] { statements.push_back({Sleep}); });
-    const auto addMidi = Do([&] {
-        statements.push_back({Midi, std::string(target), 0, word == "noteon" ? midi::kNoteOn : midi::kNoteOff});
-    });
-    const EventExpression expression;
-
-    // clang-format off
-    const Rule name        = LettersAndDigits();
-    const Rule declaration = (EventInputKeyword() | EventOutputKeyword()) >> name >> ';';
-
-    const Rule assignment  = name[Into(target)] >> '=' >> Real()[Into(word)] >> ';';
-    const Rule computed    = Identifier() >> '=' >> expression.Start() >> ';';
-    const Rule trigger     = name[Into(target)] >> '.' >> "trigger" >> '(' >> ')' >> ';';
-    const Rule midi        = name[Into(target)] >> '.' >> "midievent"
-                          >> '(' >> (str_p("noteon") | "noteoff")[Into(word)] >> ')' >> ';';
-    const Rule sleep       = str_p("sleep") >> '(' >> ')' >> ';';
-    const Rule body        = *(assignment[addAssignment] | computed | trigger[addTrigger] | midi[addMidi] | sleep[addSleep]);
-
-    const Rule midiHead    = str_p("midievent")[Into(event)] >> MidiHandlerParameters();
-    const Rule triggerHead = str_p("trigger")[Into(event)] >> '(' >> ')';
-    const Rule handler     = name[Into(object)] >> '.' >> (midiHead | triggerHead) >> '{' >> body[addHandler] >> '}';
-    // clang-format on
-
-    Read(text, Rule(*declaration[addGlobal] >> *handler));
-    return split;
-}
-
-EventGlobals ParseEventGlobals(std::string_view globalText)
-{
-    EventGlobals globals;
-    Names declared;
-    std::string_view keyword, name;
-
-    const auto addTo = [&](std::vector<EventConnector>& connectors) {
-        return Do([&] {
-            connectors.push_back({std::string(name), DeclaredType(keyword)});
-            declared.Add(name);
-        });
-    };
-    const Rule newName = (Identifier() - declared)[Into(name)];
-    const Rule input = EventInputKeyword()[Into(keyword)] >> newName >> ';';
-    const Rule output = EventOutputKeyword()[Into(keyword)] >> newName >> ';';
-
-    Read(globalText, Rule(*(input[addTo(globals.inputs)] | output[addTo(globals.outputs)])));
-    return globals;
 }
 
 std::string JoinEventCode(const EventText& split)

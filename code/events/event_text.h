@@ -7,11 +7,7 @@
 ///     go.midievent(status, channel, data1, data2) { done.midievent(noteon); }
 
 #include "catalogue/connector_type.h"
-
-#include <cstdint>
-#include <string>
-#include <string_view>
-#include <vector>
+#include "code/token_reader.h"
 
 struct EventStatement {
     enum class Action { Assign, Trigger, Midi, Sleep };
@@ -33,11 +29,6 @@ struct CCodeEventHandler {
     std::string GetText() const;
 };
 
-struct EventText {
-    std::string globalText;
-    std::vector<CCodeEventHandler> handlers;
-};
-
 struct EventConnector {
     std::string name;
     ConnectorType type;
@@ -50,9 +41,14 @@ struct EventGlobals {
     std::vector<EventConnector> outputs;
 };
 
-/// Both read up to the first place that doesn't fit and ignore the rest. The language has no comments.
+struct EventText : TextRemarks {
+    std::string globalText;
+    EventGlobals globals;
+    std::vector<CCodeEventHandler> handlers;
+};
+
+/// Reads up to the first place that doesn't fit. The language has no comments, and its names may hold blanks.
 EventText SplitEventCode(std::string_view text);
-EventGlobals ParseEventGlobals(std::string_view globalText);
 
 /// A text that splits into the same again.
 std::string JoinEventCode(const EventText& split);

@@ -46,7 +46,7 @@ public:
 
     /// The status line tells what can be done with the thing under the pointer. A warning stays until the next press.
     void Hint(std::string text);
-    void Warn(std::string text);
+    void Warn(std::string text) override;
     const std::string& GetWarning() const { return m_warning; }
     void SetSoundStatus(std::string text);
     void InvalidateStatusLine() { m_window.Invalidate(GetStatusLine()); }

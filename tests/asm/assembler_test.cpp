@@ -1,10 +1,12 @@
 #include "asm_fixtures.h"
 
 #include "asm/code_buffer.h"
-#include "asm/reading/grammar.h"
+#include "asm/reading/doubts.h"
 
 using testing::ElementsAre;
+using testing::HasSubstr;
 using testing::IsEmpty;
+using testing::StartsWith;
 
 namespace {
 
@@ -42,18 +44,52 @@ TEST(Assembler, ReadsWhatTheLanguageAllows)
         EXPECT_THAT(Assembled(text)->Stage(kStage1), IsBytes(bytes)) << text;
 }
 
-TEST(Assembler, StopsAtWhatItDoesNotAndSaysWhere)
+TEST(Assembler, StopsAtWhatItDoesNotUnderstandAndSaysWhy)
 {
-    for (const std::string bad :
-         {"MOVAPS xmm0,xmm1;", "movaps xmm0,xmm1 movaps xmm2,xmm3;", "fld gain;", "fld gain[8];", "push esi;",
-          "mov eax,4294967296;", "mov eax,0xff;", "fldcw word[0];", "or eax,1;", "float _a=1;", "float a=0,5;",
-          "float a[-1];", "float a[268435456];", "/* open;"}) {
+    const std::pair<std::string, std::string> cases[] = {
+        {"MOVAPS xmm0,xmm1;", "\"MOVAPS\" has to be written in small letters"},
+        {"xorps xmm0,xmm0;", "\"xorps\" is no instruction here"},
+        {"movaps xmm0,xmm1\r\nmovaps xmm1,xmm2;", "\";\" is missing after \"movaps xmm0,xmm1\""},
+        {"movaps xmm0,gain\r\nmovaps gain,xmm0;", "\";\" is missing after \"movaps xmm0,gain\""},
+        {"fld gain;", "\"fld gain;\" is not understood; there are fld name[0]; fld name[eax];"},
+        {"fld gain[8];", "\"fld gain[8];\" is not understood; there are fld name[0]; fld name[eax];"},
+        {"push esi;", "\"push esi;\" is not understood; there are push eax; push ebp; push ebx; push ecx;"},
+        {"mov eax,4294967296;", "\"mov eax,4294967296;\" is not understood"},
+        {"mov eax,0xff;", "\"mov eax,0xff;\" is not understood"},
+        {"fldcw word[0];", "\"fldcw word[0];\" is not understood"},
+        {"or eax,1;", "\"or eax,1;\" is not understood"},
+        {"float _a=1;", "\"float _a=1;\" is not understood"},
+        {"float a=0,5;", "\"float a=0,5;\" is not understood"},
+        {"float a[-1];", "\"float a[-1];\" is not understood"},
+        {"float a[268435456];", "\"float a[268435456];\" is not understood"},
+        {"/* open;", "this comment is never closed by \"*/\""},
+    };
+    for (const auto& [bad, reason] : cases) {
         const Assembly assembly = AssembleAsmCode("fld1;\r\n  " + bad + "\r\nfld1;");
         ASSERT_TRUE(assembly.stop) << bad;
-        EXPECT_EQ(assembly.stop->offset, 9);
-        EXPECT_EQ(assembly.stop->Describe(), "line 2: \"" + bad + "\" is not understood");
+        EXPECT_THAT(assembly.stop->Describe(), StartsWith("line 2: " + reason));
         EXPECT_THAT(assembly.code->Stage(kStage1), IsBytes("D9 E8"));
         EXPECT_THAT(assembly.code->Vars(), IsEmpty());
+    }
+}
+
+TEST(Assembler, DoubtsWhatCanHardlyBeMeant)
+{
+    const std::pair<std::string, std::string> cases[] = {
+        {"jz on; on: cmpps xmm0,x,5; movaps s,xmm0; fld s[3]; fld t[7]; movaps xmm1,y;", ""},
+        {"jz off;", "no label \"off\""},
+        {"stage 2; on: stage 1; jz on;", "no label \"on\""},
+        {"push edi;", "for these registers"},
+        {"stage 7;", "stages 0 to 3"},
+        {"movaps xmm0,gian;", "\"gian\""},
+        {"fld x[4];", "no element 4"},
+        {"streamin a\r\nstreamin b;", "\";\" is missing"},
+    };
+    for (const auto& [doubtful, reason] : cases) {
+        const std::string text = "streamin x; streamout y; float t[2];\n" + doubtful;
+        const std::optional<TextStop> doubt = FindDoubt(text, ReadAsmText(text));
+        EXPECT_EQ(doubt.has_value(), !reason.empty()) << doubtful;
+        EXPECT_THAT(doubt ? doubt->Describe() : "line 2: ", testing::AllOf(StartsWith("line 2: "), HasSubstr(reason)));
     }
 }
 

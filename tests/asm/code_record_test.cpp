@@ -182,7 +182,7 @@ TEST(StoredCode, OnlyWhatTheAssemblerCouldMakePasses)
     for (const auto& [damage, complaint] : cases) {
         const auto code = Assembled(text);
         damage(*code);
-        EXPECT_THAT(CheckStoredCode(*code), Optional(HasSubstr(complaint)));
+        EXPECT_THAT(CheckStoredCode(*code).value().Describe(), HasSubstr(complaint));
     }
 }
 

@@ -148,7 +148,6 @@ TEST_F(CodeEditRecord, AnExportWorksWithoutItsTexts)
     code["b"] >> root.Output(ConnectorType::Mono);
 
     const ScopedValue plain(GetAppSettings().fileCompression, false);
-    const ScopedValue alternate(GetAppSettings().saveSseWithPlugin, true);
     Bytes file = Saved(synth, true);
     EXPECT_THAT(std::string(AsText(file)), testing::Not(HasSubstr("secret")));
 
@@ -183,13 +182,4 @@ TEST_F(CodeEditRecord, ConnectorsThatAreNoLongerDeclaredKeepAllTheirLinks)
     first.Holding("");
     second.Holding("");
     EXPECT_EQ(Reloaded()->Root().Contents().Links().size(), 2u);
-}
-
-TEST_F(CodeEditRecord, NumbersKeepTheDigitsThatTheirAuthorChose)
-{
-    {
-        const ScopedValue exact(GetAppSettings().displayExactFloats, true);
-        root.Add(Kind::Code).Holding("streamout b; b = 0.12345678;");
-    }
-    EXPECT_THAT(Reloaded()->Root().Insts().front()->Out(0).GetString(0), HasSubstr("=0.12345678;"));
 }

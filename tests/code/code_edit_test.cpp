@@ -14,6 +14,7 @@
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::Not;
 using testing::Pair;
 
 namespace {
@@ -126,7 +127,8 @@ TEST_F(CodeEdit, ANewTextIsHeardAtOnce)
     EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0.75);
 
     code.Holding("streamin a; streamout b; loop(100000000){ b = a; }");
-    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("loops would take longer")));
+    EXPECT_THAT(TakeMessages(), ElementsAre("The code will not be run: line 1: this loop would take longer than an "
+                                            "audio buffer lasts."));
     EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0);
     EXPECT_TRUE(code->In(0).IsLinked());
 }
@@ -134,9 +136,13 @@ TEST_F(CodeEdit, ANewTextIsHeardAtOnce)
 TEST_F(CodeEdit, AssemblerCodeThatWouldLoseItsReturnAddressDoesNotRun)
 {
     const std::string head = "streamout s; float h=0.5; movaps xmm0,h; movaps s,xmm0;";
-    const auto code = root.Add(Kind::Assembler).Holding(head);
+    const auto code = root.Add(Kind::Assembler, {}, "EQ").Holding(head);
     code["s"] >> root.Output(Mono);
     OfflinePlayer player(synth);
+
+    code.Holding(head + "\n\npush eax;\npush ebx; pop ebx;");
+    EXPECT_THAT(TakeMessages(),
+                ElementsAre("The code \"EQ\" will not be run: line 3: there are pushes and pops that don't match."));
 
     for (const char* rest : {"push eax;", "stage 0; pop ebx;", "push eax; a typo; pop eax;",
                              "push eax; cmp eax,ebx; jnz on; push eax; on:", "stage 0; push eax; stage 1; pop eax;"}) {
@@ -163,6 +169,44 @@ TEST_F(CodeEdit, AssigningToAnUnlinkedInputReachesNobodyElse)
     writer["b"] >> reader["a"];
     reader["b"] >> root.Output(Mono);
     EXPECT_THAT(OfflinePlayer(synth).Play(kFourSamples).Channel(0), Each(0.25));
+}
+
+TEST_F(CodeEdit, AssigningToALinkedInputReachesNobodyElse)
+{
+    const auto source = AddCode("streamout s; s = 0.5;");
+    const std::pair<Kind, std::string> texts[] = {
+        {Kind::Code, "streamin a; streamout b; a = a*0.5; b = a;"},
+        {Kind::Assembler, "streamin a; streamout b; movaps xmm0,a; mulps xmm0,a; movaps a,xmm0; movaps b,xmm0;"},
+        {Kind::Code, "streamin a; streamout b; float c; stage(0){ a = a + 1; c = a; } stage(2){ a = a/2; b = a; }"},
+    };
+    for (const auto& [kind, text] : texts) {
+        const auto writer = root.Add(kind).Holding(text);
+        source["s"] >> writer["a"];
+        writer["b"] >> root.Output(Mono);
+    }
+    source["s"] >> root.Output(Mono);
+    const Wave sound = OfflinePlayer(synth, {.outputs = 4}).Play(kFourSamples);
+    for (int channel = 0; channel < 3; ++channel)
+        EXPECT_THAT(sound.Channel(channel), Each(0.25));
+    EXPECT_THAT(sound.Channel(3), Each(0.5));
+}
+
+TEST_F(CodeEdit, WhatIsWrongWithATextIsToldOnTheComponent)
+{
+    const std::tuple<Kind, std::string, std::string> cases[] = {
+        {Kind::Code, "streamout b;\n\nb = c;", "line 3: \"c\" isn't declared"},
+        {Kind::Code, "streamout b; hop(3){ b = 1; }", "first sample only"},
+        {Kind::Assembler, "streamout b;\nfld b;", "line 2: \"fld b;\" is not understood"},
+        {Kind::Assembler, "streamout b; jz off;", "\"off\""},
+        {Kind::Events, "floatin my_in;", "only letters and digits"},
+        {Kind::Events, "floatin a; floatout b;\na.trigger(){ b = 2*3; }", "line 2: "},
+    };
+    for (const auto& [kind, text, complaint] : cases) {
+        const auto code = root.Add(kind).Holding(text);
+        EXPECT_THAT(code->GetHelp(), HasSubstr(complaint));
+        code.Holding("");
+        EXPECT_THAT(code->GetHelp(), Not(HasSubstr("line")));
+    }
 }
 
 TEST_F(CodeEdit, AnInputThatIsNoLongerDeclaredLeavesItsSourceAStream)

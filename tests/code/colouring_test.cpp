@@ -53,6 +53,8 @@ TEST(Colouring, DspCodeLanguage)
          "mmmmmmmm bm mmmmmmm bbbm ggggg bmdm bmdmmggggmdmdmm bm         bbb m bm          "},
         {"float s,t[2]; stage(0){ hop(4){ t[s]=int(s)+max(t[0],-1)>=sin1(s)<=2; } } loop(2){}",
          "ggggg bmbmdmm gggggmdmm gggmdmm bmbmmggg b mgggmbmdmmddmmmggggmbmmmdm m m ggggmdmmm"},
+        {"float s, t[2]; t = 1; s = 1;",
+         "ggggg bm bmdmm b            "},
         {"float s; s = s + x; s = 1;",
          "ggggg bm b m b m          "},
     });
@@ -65,6 +67,8 @@ TEST(Colouring, EventLanguage)
          "mmmmmmm b  mmmmmmmm b  b ggggggg    b   dddm b ggggggg  m gggggmmm b m      m  "},
         {"polyin a; a.midievent(status,channel,data1,data2){ x.midievent(noteon); } x.trigger(){} y.trigger(){}",
          "mmmmmm b  b ggggggggg                              b gggggggggmbbbbbbmm   b ggggggg                  "},
+        {"floatin my_in; floatin b;",
+         "mmmmmmm bb               "},
         {"floatin a; /* c */ floatin b;",
          "mmmmmmm b                    "},
         {"floatin a; floatin a; floatin b;",
@@ -73,19 +77,9 @@ TEST(Colouring, EventLanguage)
 }
 // clang-format on
 
-TEST(Colouring, AZeroByteWithinANameDoesNoHarm)
-{
-    using namespace std::string_view_literals;
-    EXPECT_EQ(FormatEasyCode("float a/*\0*/b;"sv).back(), (CFormat{13, 14, Magenta}));
-}
-
 TEST(Colouring, SpansComeInTheOrderInWhichTheyWereMatched)
 {
     EXPECT_THAT(FormatAsmCode("on:\r\nstage 2;"),
                 testing::IsSupersetOf({CFormat{2, 3, Black}, CFormat{0, 3, Blue}, CFormat{11, 12, Maroon}}));
     EXPECT_EQ(FormatAsmCode("on:\r\nstage 2;").back(), (CFormat{5, 13, Black}));
-
-    // The name is tried as a scalar with a value and as an array first, and each try leaves its span.
-    EXPECT_THAT(FormatEasyCode("float s;"), ElementsAre(CFormat{0, 5, Green}, CFormat{6, 7, Blue}, CFormat{6, 7, Blue},
-                                                        CFormat{6, 7, Blue}, CFormat{7, 8, Magenta}));
 }

@@ -4,7 +4,6 @@
 #include <bit>
 #include <cctype>
 #include <cmath>
-#include <cstdio>
 #include <cstring>
 #include <numbers>
 #include <stdexcept>
@@ -70,8 +69,9 @@ uint32_t Mask(bool holds)
 
 uint32_t Sine(uint32_t turns, float shift)
 {
-    const int32_t index = IsNan(turns) ? 0 : Round(Bits(Real(turns) * 65536 + shift));
-    return Bits(float(std::sin(2 * std::numbers::pi * (index & 65535) / 65536)));
+    const float index = std::nearbyint(Real(turns) * 65536 + shift);
+    const int entry = std::fabs(index) < 0x1p62f ? int64_t(index) & 65535 : 0;
+    return Bits(float(std::sin(2 * std::numbers::pi * entry / 65536)));
 }
 
 // clang-format off
@@ -146,8 +146,7 @@ Expression Quieted(Expression x)
 
 class DspEvaluator::Reader {
 public:
-    Reader(const std::string& text, int digits, DspEvaluator& program)
-        : m_next(text.c_str()), m_digits(digits), m_program(program)
+    Reader(const std::string& text, DspEvaluator& program) : m_next(text.c_str()), m_program(program)
     {
         while (Declaration()) {
         }
@@ -225,12 +224,7 @@ private:
         return std::strtod(m_next, const_cast<char**>(&m_next));
     }
 
-    uint32_t Constant()
-    {
-        char rounded[32];
-        std::snprintf(rounded, sizeof rounded, "%.*g", m_digits, float(Number()));
-        return Bits(std::strtof(rounded, nullptr));
-    }
+    uint32_t Constant() { return Bits(float(Number())); }
 
     // Declarations
 
@@ -411,13 +405,12 @@ private:
     }
 
     const char* m_next;
-    int m_digits;
     DspEvaluator& m_program;
 };
 
-DspEvaluator::DspEvaluator(const std::string& text, int digits)
+DspEvaluator::DspEvaluator(const std::string& text)
 {
-    Reader(text, digits, *this);
+    Reader(text, *this);
 }
 
 void DspEvaluator::RunStart()

@@ -17,8 +17,8 @@ public:
     using Lane = std::optional<uint32_t>;
     using Value = std::array<Lane, 4>;
 
-    /// Numbers are rounded to `digits` decimal digits. Throws if the text isn't well formed.
-    DspEvaluator(const std::string& text, int digits);
+    /// Throws if the text isn't well formed.
+    explicit DspEvaluator(const std::string& text);
     DspEvaluator(const DspEvaluator&) = delete;
 
     void RunStart();

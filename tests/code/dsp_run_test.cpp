@@ -28,9 +28,9 @@ std::unique_ptr<CCode> Assemble(const DspTranslation& translation)
     return std::move(assembly.code);
 }
 
-std::unique_ptr<CCode> Compile(const std::string& text, DspOptions options = {})
+std::unique_ptr<CCode> Compile(const std::string& text)
 {
-    const DspTranslation translation = CompileEasyCode(text, options);
+    const DspTranslation translation = CompileEasyCode(text);
     EXPECT_FALSE(translation.stop) << translation.stop->Describe();
     EXPECT_FALSE(translation.refusal);
     return Assemble(translation);
@@ -45,8 +45,7 @@ public:
         int64_t open = 0;
     };
 
-    Duel(const std::string& text, DspOptions options, Tally& tally)
-        : m_runner(*Compile(text, options)), m_evaluator(text, options.exactFloats ? 8 : 6), m_tally(tally)
+    Duel(const std::string& text, Tally& tally) : m_runner(*Compile(text)), m_evaluator(text), m_tally(tally)
     {
         for (const auto& [name, value] : m_evaluator.scalars)
             m_values.push_back({name, {&value, 1}, FindScalar(name)});
@@ -139,7 +138,7 @@ TEST(DspRun, RandomProgramsAgreeWithTheEvaluator)
     for (int seed = 0; seed < programs; ++seed) {
         const std::string text = RandomDspProgram(seed);
         std::mt19937 random(seed);
-        Duel duel(text, {.exactFloats = seed % 3 == 0, .sse2 = seed % 4 != 0}, tally);
+        Duel duel(text, tally);
         ASSERT_TRUE(duel.Run(CountFromEnvironment("DSP_SAMPLES", 10), random)) << "seed " << seed << ":\n" << text;
     }
     std::printf("%d programs: %ld lanes equal (%ld ordinary numbers), %ld left open\n", programs, tally.compared,
@@ -173,7 +172,7 @@ TEST(DspRun, EveryBeginningOfAProgramRunsAndReturns)
                              "hop(2){ b=(a<=s)&log10(int(s)+1); } loop(2){ u[1]=b; }";
     for (size_t length = 0; length <= text.size(); ++length) {
         SCOPED_TRACE(text.substr(0, length));
-        CodeRunner runner(*Assemble(CompileEasyCode(text.substr(0, length), {})));
+        CodeRunner runner(*Assemble(CompileEasyCode(text.substr(0, length))));
         runner.RunInit();
         runner.Run(3);
     }

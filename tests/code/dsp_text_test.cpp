@@ -11,9 +11,9 @@ using testing::Not;
 namespace {
 
 /// With a bar for each line break.
-std::string Translate(const std::string& text, DspOptions options = {})
+std::string Translate(const std::string& text)
 {
-    return ReplaceAll(CompileEasyCode(text, options).text, "\r\n", "|");
+    return ReplaceAll(CompileEasyCode(text).text, "\r\n", "|");
 }
 
 /// The lines once for each lane, with # for its number.
@@ -38,6 +38,11 @@ std::string EachArrayLane(const std::string& lines)
 
 const std::string kSineLanes = EachLane("fld vlIntVarTemp[#];|fistp vlIntVarTemp[#];|mov eax,vlIntVarTemp[#];|"
                                         "and eax,65535;|shl eax,2;|add eax,sine;|fld [eax];|fstp vlIntVarTemp[#];|");
+
+std::string WholeTurns(const std::string& xmm, const std::string& turns)
+{
+    return ReplaceAll("cvtps2dq @," + turns + ";|cvtdq2ps @,@;|mulps @,F65536;|movaps vlIntVarTemp,@;|", "@", xmm);
+}
 
 } // namespace
 
@@ -78,11 +83,15 @@ TEST(DspText, Expressions)
         {"min(a/b,a&b)", "movaps xmm0,a;|divps xmm0,b;|movaps xmm1,a;|andps xmm1,b;|minps xmm0,xmm1;|"},
         {"a%b", "movaps xmm0,a;|movaps vlIntVarTemp,xmm0;|movaps xmm0,b;|movaps vlIntVarTemp2,xmm0;|" + remainder +
                     "movaps xmm0,vlIntVarTemp;|"},
-        {"cos1(a*b)", "movaps xmm0,a;|mulps xmm0,b;|movaps xmm1,xmm0;|mulps xmm1,F65536;|addps xmm1,F16384;|"
-                      "movaps vlIntVarTemp,xmm1;|" +
+        {"cos1(a*b)", "movaps xmm0,a;|mulps xmm0,b;|" + WholeTurns("xmm1", "xmm0") +
+                          "movaps xmm1,xmm0;|mulps xmm1,F65536;|addps xmm1,F16384;|subps xmm1,vlIntVarTemp;|"
+                          "movaps vlIntVarTemp,xmm1;|" +
                           kSineLanes + "movaps xmm0,vlIntVarTemp;|"},
-        {"tan1(a)", "movaps xmm0,a;|mulps xmm0,F65536;|addps xmm0,F16384;|movaps vlIntVarTemp,xmm0;|" + kSineLanes +
-                        "movaps xmm0,vlIntVarTemp;|movaps xmm1,a;|mulps xmm1,F65536;|movaps vlIntVarTemp,xmm1;|" +
+        {"tan1(a)", WholeTurns("xmm0", "a") +
+                        "movaps xmm0,a;|mulps xmm0,F65536;|addps xmm0,F16384;|subps xmm0,vlIntVarTemp;|"
+                        "movaps vlIntVarTemp,xmm0;|" +
+                        kSineLanes + "movaps xmm0,vlIntVarTemp;|" + WholeTurns("xmm1", "a") +
+                        "movaps xmm1,a;|mulps xmm1,F65536;|subps xmm1,vlIntVarTemp;|movaps vlIntVarTemp,xmm1;|" +
                         kSineLanes + "movaps xmm1,vlIntVarTemp;|divps xmm1,xmm0;|"},
         {"t[a]", "//ArrayIndexFrom> sLeft=a|movaps xmm0,a;|maxps xmm0,vlIntVarZero;|minps xmm0,tmax;|"
                  "cvtps2dq xmm0,xmm0;|movaps vlIntVarArrayIndex,xmm0;|push eax;|" +
@@ -93,26 +102,56 @@ TEST(DspText, Expressions)
                     HasSubstr("float t[2];|" + expected + "//Assignment>"));
 }
 
-TEST(DspText, Options)
+TEST(DspText, NumbersHaveAsManyDigitsAsTheyNeed)
 {
-    const std::string text = "float t[2], x; x = t[3.14159265];";
-    EXPECT_THAT(Translate(text), HasSubstr("float F3P14159=3.14159;"));
-    EXPECT_THAT(Translate(text, {.exactFloats = true}), HasSubstr("float F3P1415927=3.1415927;"));
-    EXPECT_THAT(Translate(text, {.sse2 = false}), Not(HasSubstr("cvtps2dq")));
+    EXPECT_THAT(Translate("float x = 1048577; x = 0.1 + 3.14159265;"),
+                AllOf(HasSubstr("x=1048577;"), HasSubstr("F0P1=0.1;"), HasSubstr("F3P1415927=3.1415927;")));
 }
 
-TEST(DspText, ReadingStopsAtWhatDoesNotFit)
+TEST(DspText, ReadingStopsAtTheWordThatDoesNotFit)
 {
-    const std::string fits = "float a, ab; a = a*-2 - 2; ";
+    struct Case {
+        std::string misfit;
+        int line;
+        std::string reason;
+    };
+    const std::string fits = "float a, ab, t[2]; a = a*-2 - 2;\r\n";
+    const Case cases[] = {
+        {"abc = 1;", 2, "\"abc\" isn't declared"},
+        {"a = b;", 2, "\"b\" isn't declared"},
+        {"A = a;", 2, "\"a\" is"},
+        {"a = a * -a;", 2, "a sign"},
+        {"a = 1\r\n", 2, "\";\" is missing at the end"},
+        {"a = 1\r\nab = 2;", 2, "\";\" is missing at the end"},
+        {"a = 2a;", 2, "an operator is missing"},
+        {"a = sqrt(a);", 2, "no function"},
+        {"a[0] = 1;", 2, "\"a\" is no array"},
+        {"t = 1;", 2, "\"t\" is an array"},
+        {"a = max(a);", 2, "two values"},
+        {"float c;", 2, "at the top"},
+        {"stage(4){}", 2, "0, 1, 2 and 3"},
+        {"stage(1){\r\n a = 1;\r\n a = x;\r\n}", 4, "\"x\" isn't declared"},
+        {"hop(2){\r\n loop(2){} }", 3, "\"loop\" can't stand within"},
+        {"hop(2){\r\n a = 1; //", 2, "never closed"},
+        {"a = /* open", 2, "never closed"},
+        {"if (a > 1) a = 1;", 2, "no \"if\""},
+        {"a = " + std::string(100'000, '('), 2, "too deeply"},
+    };
     EXPECT_FALSE(CompileEasyCode(fits + "// the end").stop);
-    for (const std::string& misfit : std::initializer_list<std::string>{
-             "abc = 1;", "a = b;", "a = a * -a;", "a = 1", "a = sqrt(a);", "a[0] = 1;", "float c;", "stage(4){}",
-             "hop(2){ loop(2){} }", "/* open", "a = " + std::string(100'000, '(')}) {
+    for (const auto& [misfit, line, reason] : cases) {
         const DspTranslation translation = CompileEasyCode(fits + misfit + " ab = 7;");
-        EXPECT_EQ(translation.stop.value().offset, std::ssize(fits)) << misfit.substr(0, 20);
+        ASSERT_TRUE(translation.stop) << misfit.substr(0, 20);
+        EXPECT_EQ(translation.stop->line, line) << misfit.substr(0, 20);
+        EXPECT_THAT(translation.stop->reason, HasSubstr(reason));
         EXPECT_THAT(translation.text, HasSubstr("subps"));
         EXPECT_THAT(translation.text, Not(HasSubstr("F7")));
     }
+}
+
+TEST(DspText, AVariableMayBeginLikeADeclaration)
+{
+    EXPECT_THAT(Translate("float a, floating; floating = a;"), HasSubstr("movaps floating,xmm0;"));
+    EXPECT_THAT(Translate("float a, floating; floating = 2;"), HasSubstr("float ing=2;"));
 }
 
 TEST(DspText, ALoopThatIsNotClosedLeavesOnlyItsBody)

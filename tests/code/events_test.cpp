@@ -66,7 +66,7 @@ TEST_F(Events, ReadingStopsAtWhatDoesNotFit)
     };
     for (const auto& [text, inputs, handlers] : cases) {
         const EventText split = SplitEventCode(text);
-        EXPECT_EQ(ParseEventGlobals(split.globalText).inputs.size(), inputs) << text.substr(0, 80);
+        EXPECT_EQ(split.globals.inputs.size(), inputs) << text.substr(0, 80);
         EXPECT_EQ(split.handlers.size(), handlers) << text.substr(0, 80);
     }
 }

@@ -24,7 +24,7 @@ class DspCode(unittest.TestCase):
     def test_a_text_of_another_language_is_an_error(self):
         result = workbench(HERE / "../asm/gain.txt", "--dsp")
         self.assertNotEqual(result.returncode, 0)
-        self.assertIn("is not understood", result.stderr)
+        self.assertIn("line 6: \"movaps\" isn't declared", result.stderr)
 
 
 if __name__ == "__main__":

@@ -1,8 +1,10 @@
-/// Colours the assembler language. The assembler's own reader says what each word is, so the two cannot disagree.
+/// The reader of each language says what its words are, so the colours and the compiler can't disagree.
 
 #include "code/colouring/format.h"
 
 #include "asm/reading/grammar.h"
+#include "code/dsp/reader.h"
+#include "code/events/event_text.h"
 #include "platform/text/text.h"
 
 #include <optional>
@@ -62,4 +64,14 @@ std::vector<CFormat> FormatAsmCode(std::string_view text)
                              role == Role::Label ? CodeColour::Blue : CodeColour::Black});
     }
     return spans;
+}
+
+std::vector<CFormat> FormatEasyCode(std::string_view text)
+{
+    return ReadDspCode(text).colours;
+}
+
+std::vector<CFormat> FormatEventCode(std::string_view text)
+{
+    return SplitEventCode(text).colours;
 }
