@@ -42,6 +42,9 @@ bool IsOn(const Shelf& shelf, const CSymbol& symbol)
     return std::ranges::any_of(shelf.tags, [&](Tag tag) { return symbol.HasTag(tag); });
 }
 
+/// Only for old files: the first doesn't translate what is typed into it, and the second delays nothing.
+constexpr Kind kNotOffered[] = {Kind::CodeGraphEdit, Kind::StreamDelay};
+
 constexpr int kNotFound = 1000;
 
 /// The lower the better.
@@ -87,7 +90,8 @@ Symbols SearchKinds(std::string_view words)
     const std::string phrase = ToLower(Trim(words));
     std::multimap<std::tuple<bool, bool, int, bool, size_t>, const CSymbol*> found;
     for (const CSymbol* symbol : GetAllSymbols()) {
-        int rank = symbol->GetClassName().empty() ? kNotFound : 0;
+        const bool isOffered = !symbol->GetClassName().empty() && !std::ranges::count(kNotOffered, symbol->GetKind());
+        int rank = isOffered ? 0 : kNotFound;
         for (const std::string& word : SplitString(phrase, " "))
             rank += RankOfWord(word, *symbol);
         const std::string title = ToLower(TitleOf(*symbol));

@@ -90,5 +90,6 @@ std::string SoundOutput::Dump() const
         text += Format("Init Code Size=%d\r\nCode Size=%d\r\n", code.mono->InitCodeSize(), code.mono->CodeSize());
     for (size_t in = 0; in < code.channelOffsets.size(); ++in)
         text += Format("in%zu=%d\r\n", in, code.channelOffsets[in]);
-    return text + "\r\n" + code.mono->Listing();
+    constexpr size_t kListedInitBytes = 100;
+    return text + "\r\n" + code.mono->Listing(kListedInitBytes);
 }

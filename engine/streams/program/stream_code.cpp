@@ -44,16 +44,15 @@ void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
     RunCode(m_initFunction->Entry(), block.Address(), counter);
 }
 
-const std::string& StreamCode::Listing() const
+const std::string& StreamCode::Listing(size_t initBytes) const
 {
+    const ByteSpan init = m_init.Bytes();
     if (m_listing.empty())
-        m_listing = ListingOf(m_init.Bytes(), m_sample.Bytes());
+        m_listing = ListingOf(init.first(std::min(init.size(), initBytes)), m_sample.Bytes());
     return m_listing;
 }
 
 std::string StreamCode::ListingOf(ByteSpan init, ByteSpan sample)
 {
-    constexpr size_t kListedInitBytes = 100;
-    init = init.first(std::min(init.size(), kListedInitBytes));
     return "***** Init ***** \r\n" + DisassembleCode(init) + "***** Sample Rate ***** \r\n" + DisassembleCode(sample);
 }

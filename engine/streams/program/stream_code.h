@@ -35,7 +35,8 @@ public:
     ByteSpan SampleBytes() const { return m_sample.Bytes(); }
     int InitCodeSize() const { return m_init.Size(); }
     int CodeSize() const { return m_sample.Size(); }
-    const std::string& Listing() const;
+    /// With so many bytes of the initialisation code. Keeps what the first call has listed.
+    const std::string& Listing(size_t initBytes = kCapacity) const;
     static std::string ListingOf(ByteSpan init, ByteSpan sample);
 
 private:
