@@ -94,8 +94,7 @@ PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string&
     const CAppSettings& settings = GetAppSettings();
     PluginOptions options{{.name = title, .vendor = settings.vendorName, .isInstrument = module.HasInstrumentPins()},
                           settings.pluginExportFolder.empty() ? JoinPath(GetHomeFolder(), ".vst")
-                                                              : settings.pluginExportFolder,
-                          settings.saveSseWithPlugin};
+                                                              : settings.pluginExportFolder};
     PluginIdentity& identity = options.identity;
     if (const auto* info = static_cast<CInstVSTPluginInfo*>(module.FindInstByKind(Kind::VstPluginInfo))) {
         const auto take = [](std::string& option, std::string given) { option = given.empty() ? option : given; };
@@ -105,7 +104,6 @@ PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string&
         take(options.folder, info->GetTargetFolder());
         identity.version = ParseInt(info->GetVersionNumber()).value_or(identity.version);
         identity.isInstrument = info->IsTypeLinked() ? !info->IsEffect() : identity.isInstrument;
-        options.supportsSse = info->IsSSESupportLinked() ? info->GetSSESupport() : options.supportsSse;
     }
     return options;
 }
@@ -139,7 +137,6 @@ void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOpti
     if (identity.id.empty())
         identity.id = IdFromName(identity.name);
 
-    const ScopedValue sse(GetAppSettings().saveSseWithPlugin, options.supportsSse);
     const BlockEntry entries[] = {{std::string(PluginIdentity::kEntry), identity.Save()},
                                   {std::string(kPluginEntry), SaveForExport(module, header, report)}};
     Bytes file = ReadTemplate(kStub);

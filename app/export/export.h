@@ -13,8 +13,6 @@
 struct PluginOptions {
     PluginIdentity identity;
     std::string folder;
-    /// Whether DSP code also goes along in its form for processors without SSE2.
-    bool supportsSse;
 };
 
 /// What a module's "VST Plugin Info" says; for the rest the title, the module's connectors and the user's settings.

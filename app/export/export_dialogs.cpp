@@ -89,8 +89,7 @@ void ExportAsPlugin(Window& parent, CInstCustom& module, ModuleHeader header)
                      {"Vendor Name", Form::Text{identity.vendor}},
                      {"Version Number", Form::Text{version}},
                      {"Four Character ID (optional)", Form::Text{identity.id, PluginIdentity::kIdLength}},
-                     {"Target Folder", Form::Folder{options.folder}},
-                     {"Support for SSE and SSE2", Form::Tick{options.supportsSse}}},
+                     {"Target Folder", Form::Folder{options.folder}}},
                     "Export"};
     if (!form.Run(&parent))
         return;

@@ -30,7 +30,6 @@ void ForEachSetting(Settings& settings, Visit visit)
     visit("Module animation speed", settings.moduleAnimationSpeed);
     visit("Navigator Updates", settings.navigatorUpdates);
     visit("PC Kekbd MIDI Channel", settings.pcKeyboardMidiChannel);
-    visit("Save SSE with plugin", settings.saveSseWithPlugin);
 }
 
 template <class Settings, class Visit>

@@ -17,7 +17,6 @@ struct CAppSettings {
     int moduleAnimationSpeed = 3;
     int navigatorUpdates = 2;
     int pcKeyboardMidiChannel = 1;
-    bool saveSseWithPlugin = true;
 
     std::string pluginsFolder = "/usr/lib/vst"; ///< of those that are hosted
     std::string vendorName = "Velomander";

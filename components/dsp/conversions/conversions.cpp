@@ -1,8 +1,5 @@
 #include "components/dsp/conversions/conversions.h"
 
-#include "asm/instruction_set.h"
-#include "components/dsp/code_text.h"
-
 CInstIntToPolyInt::CInstIntToPolyInt(const Placement& placement) : CInstDynBase2(placement)
 {
     Recompile(m_value.LoadText() + "movaps out0,xmm0;");
@@ -22,12 +19,12 @@ CInstFloatToPoly::CInstFloatToPoly(const Placement& placement) : CInstDynBase2(p
 
 CInstPolyIntToPoly::CInstPolyIntToPoly(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(HasSse2() ? "cvtdq2ps xmm0,in0; movaps out0,xmm0;" : ForEachLane("fild in0[#]; fstp out0[#];"));
+    Recompile("cvtdq2ps xmm0,in0; movaps out0,xmm0;");
 }
 
 CInstPolyToPolyInt::CInstPolyToPolyInt(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(HasSse2() ? "cvtps2dq xmm0,in0; movaps out0,xmm0;" : ForEachLane("fld in0[#]; fistp out0[#];"));
+    Recompile("cvtps2dq xmm0,in0; movaps out0,xmm0;");
     QueueAfterLoad();
 }
 

@@ -1,6 +1,5 @@
 #include "components/dsp/oscillators/generators.h"
 
-#include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
 #include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
@@ -27,15 +26,6 @@ constexpr const char* kSine = R"(
     {advance phase}
 )";
 
-constexpr const char* kSineWithoutSse2 = R"(
-    float var=0.0; float one=1.0; float mult=65536; float half=0.5;
-    {load phase}
-    movaps xmm0,xmm1; addps xmm0,in1; mulps xmm0,mult;
-    movaps out0,xmm0;
-    {look up out0}
-    {advance phase}
-)";
-
 constexpr const char* kImpulse = R"(
     float freq=1.0; float zero=0.0;
     movaps xmm0,freq; movaps out0,xmm0;
@@ -51,9 +41,7 @@ CInstDynRamp::CInstDynRamp(const Placement& placement) : CInstDynBase2(placement
 
 CInstDynSine::CInstDynSine(const Placement& placement) : CInstDynBase2(placement)
 {
-    Recompile(Fill(HasSse2() ? kSine : kSineWithoutSse2, {{"load phase", LoadPhase("in2")},
-                                                          {"look up out0", LookUpSines("out0")},
-                                                          {"advance phase", AdvancePhase("half")}}));
+    Recompile(Fill(kSine, {{"load phase", LoadPhase("in2")}, {"advance phase", AdvancePhase("half")}}));
 }
 
 CInstDynImpulse::CInstDynImpulse(const Placement& placement) : CInstDynBase2(placement)

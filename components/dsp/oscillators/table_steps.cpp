@@ -1,6 +1,5 @@
 #include "components/dsp/oscillators/table_steps.h"
 
-#include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
 
 #include <bit>
@@ -11,6 +10,7 @@ constexpr const char* kDeclarations = R"(
     float var=0.0; float one=1.0; float waveIndex=0.0; float mult={length};
     float half=-0.5; float h=0.5; float max={last row}; float two=2.0;
     float iLower=0.0; float iUpper=0.0; float fRest=0.0; float fUpper=0.0; float fLower=0.0;
+    int tff={last row}; int iOne=1;
 )";
 
 constexpr const char* kRowOffset = "mov eax,waveIndex[#]; and eax,{last row}; shl eax,{shift}; mov waveIndex[#],eax;";
@@ -25,34 +25,17 @@ constexpr const char* kInterpolate = R"(
     fld fLower[#]; fld fLower[#]; fld fUpper[#]; fsub; fld fRest[#]; fmul; fadd; fstp out0[#];
 )";
 
-/// The steps that turn floats into integers.
-struct Rounding {
-    std::string constants, toRow, toNeighbours;
-};
-
-Rounding RoundingBySse2()
-{
-    return {.constants = "int tff={last row}; int iOne=1;",
-            .toRow = "cvtps2dq xmm2,xmm0; pand xmm2,tff; pslld xmm2,{shift}; movaps waveIndex,xmm2;",
-            .toNeighbours = "cvtps2dq xmm2,xmm0; movaps iLower,xmm2; paddd xmm2,iOne; movaps iUpper,xmm2;"};
-}
-
-Rounding RoundingByX87()
-{
-    return {.toRow = "movaps waveIndex,xmm0;" + ForEachLane("fld waveIndex[#]; fistp waveIndex[#];") + "{row offsets}",
-            .toNeighbours =
-                ForEachLane("fld out0[#]; fistp iLower[#]; mov eax,iLower[#]; add eax,1; mov iUpper[#],eax;")};
-}
+constexpr const char* kToRow = "cvtps2dq xmm2,xmm0; pand xmm2,tff; pslld xmm2,{shift}; movaps waveIndex,xmm2;";
+constexpr const char* kToNeighbours = "cvtps2dq xmm2,xmm0; movaps iLower,xmm2; paddd xmm2,iOne; movaps iUpper,xmm2;";
 
 } // namespace
 
 std::string FillTableSteps(std::string_view text, const TableShape& table, std::string_view shiftFraction)
 {
-    const Rounding rounding = HasSse2() ? RoundingBySse2() : RoundingByX87();
-    return Fill(text, {{"declarations", kDeclarations + rounding.constants},
-                       {"round to row", rounding.toRow},
+    return Fill(text, {{"declarations", kDeclarations},
+                       {"round to row", kToRow},
                        {"row offsets", ForEachLane(kRowOffset)},
-                       {"neighbours", rounding.toNeighbours},
+                       {"neighbours", kToNeighbours},
                        {"fractions", ForEachLane(kFraction)},
                        {"shift fraction", shiftFraction},
                        {"interpolate", ForEachLane(kInterpolate)},

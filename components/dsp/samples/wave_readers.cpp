@@ -1,6 +1,5 @@
 #include "components/dsp/samples/wave_readers.h"
 
-#include "asm/instruction_set.h"
 #include "components/dsp/code_text.h"
 #include "model/synth.h"
 #include "platform/text/text.h"
@@ -90,8 +89,7 @@ std::string SampleReader::Text() const
 std::string CInstPolyWaveReadHop::Text() const
 {
     Steps steps{.hop = Fill("mov eax,ecx; and eax,{mask}; cmp eax,0; jnz end;", {{"mask", (1 << m_hop) - 1}})};
-    if (HasSse2())
-        steps.findIndexes = Format("%s cvtps2dq xmm0,xmm0; movaps waveindex,xmm0;", kClampFloats);
+    steps.findIndexes = Format("%s cvtps2dq xmm0,xmm0; movaps waveindex,xmm0;", kClampFloats);
     steps.fetch = GetLayout() == CMem::kStereo ? ForEachLane(kFetchStereo)
                                                : "mov eax,{block}; mov ebx,[eax];" + ForEachLane(kFetchMonoFromEbx);
     return steps.Text();

@@ -15,11 +15,9 @@ public:
     std::string GetVersionNumber() const;
     std::string GetTargetFolder() const { return GetText(kFolder); }
     std::string GetPluginId() const { return GetText(kId); }
-    bool IsSSESupportLinked() const { return In(kSse).IsLinked(); }
-    bool GetSSESupport() const { return In(kSse).GetBoolean(NewTriggerId()); }
 
 private:
-    enum Input { kType, kName, kVendor, kVersion, kFolder, kId, kSse };
+    enum Input { kType, kName, kVendor, kVersion, kFolder, kId };
 
     std::string GetText(Input in) const { return In(in).GetString(NewTriggerId()); }
 };

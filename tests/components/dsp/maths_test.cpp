@@ -1,4 +1,3 @@
-#include "asm/instruction_set.h"
 #include "component_runner.h"
 #include "model/synth.h"
 #include "support/probe.h"
@@ -75,21 +74,16 @@ TEST_F(Maths, PitchesAreInTuneAtEverySampleRate)
     }
 }
 
-TEST_F(Maths, ConversionsRoundAlikeWithAndWithoutSse2)
+TEST_F(Maths, ConversionsRoundToTheNearest)
 {
-    const auto check = [&] {
-        CodeRunner toInt = Start(Kind::PolyToPolyInt), toFloat = Start(Kind::PolyIntToPoly);
-        toInt.Set("in0", {2.5f, 3.5f, -1.5f, 3e9f});
-        toInt.Run();
-        EXPECT_THAT(toInt.Bits("out0"), ElementsAre(2, 4, -2, INT_MIN));
+    CodeRunner toInt = Start(Kind::PolyToPolyInt), toFloat = Start(Kind::PolyIntToPoly);
+    toInt.Set("in0", {2.5f, 3.5f, -1.5f, 3e9f});
+    toInt.Run();
+    EXPECT_THAT(toInt.Bits("out0"), ElementsAre(2, 4, -2, INT_MIN));
 
-        std::ranges::copy(std::array{16'777'217, -3, 0, 7}, toFloat.Bits("in0").begin());
-        toFloat.Run();
-        EXPECT_THAT(toFloat.Get("out0"), ElementsAre(16'777'216, -3, 0, 7));
-    };
-    check();
-    const auto x87 = WithoutSse2();
-    check();
+    std::ranges::copy(std::array{16'777'217, -3, 0, 7}, toFloat.Bits("in0").begin());
+    toFloat.Run();
+    EXPECT_THAT(toFloat.Get("out0"), ElementsAre(16'777'216, -3, 0, 7));
 }
 
 TEST_F(Maths, EachIntToPolyIntFollowsItsOwnInput)

@@ -2,7 +2,6 @@
 
 #include "stream_bench.h"
 
-#include "asm/instruction_set.h"
 #include "support/copies.h"
 #include "support/fixtures.h"
 #include "support/sound/spectrum.h"
@@ -340,19 +339,13 @@ TEST_F(Memory, WaveTableReadPlaysTheHarmonicsThatFit)
     const Ingredient table = AddFloats(square) >> root.Add(Kind::WaveTable);
     Trigger(table["create"]);
 
-    const auto expectSquare = [&] {
-        constexpr double kFrequency = 0.0437;
-        const Ingredient reader = table >> root.Add(Kind::WaveTableRead)["Table"];
-        Give(reader["Freq"], 2 * kFrequency);
-        Hear(reader);
-        const Samples samples = Play(8192);
-        for (int k = 1; k <= 19; k += 2) // above the 11th they would fold back
-            EXPECT_NEAR(AmplitudeAt(samples, k * kFrequency), k <= 11 ? 4 / (std::numbers::pi * k) : 0, 1e-3) << k;
-        root->Contents().DeleteInst(*reader);
-    };
-    expectSquare();
-    const auto x87 = WithoutSse2();
-    expectSquare();
+    constexpr double kFrequency = 0.0437;
+    const Ingredient reader = table >> root.Add(Kind::WaveTableRead)["Table"];
+    Give(reader["Freq"], 2 * kFrequency);
+    Hear(reader);
+    const Samples samples = Play(8192);
+    for (int k = 1; k <= 19; k += 2) // above the 11th they would fold back
+        EXPECT_NEAR(AmplitudeAt(samples, k * kFrequency), k <= 11 ? 4 / (std::numbers::pi * k) : 0, 1e-3) << k;
 }
 
 // ---- While the sound plays ------------------------------------------------------------------------------------------

@@ -1,4 +1,3 @@
-#include "asm/instruction_set.h"
 #include "component_runner.h"
 #include "support/sound/spectrum.h"
 
@@ -77,27 +76,21 @@ TEST_F(Oscillators, NoPartialOfTheTriangleFoldsBack)
     }
 }
 
-TEST_F(Oscillators, AnyInputGivesTheSameBitsWithAndWithoutSse2)
+TEST_F(Oscillators, OddInputsDoNotLeadOutOfTheTable)
 {
     std::mt19937 random;
-    std::uniform_real_distribution<float> usual(-1.5, 1.5);
-    const float odd[] = {0, 1, -1e30f, INFINITY, NAN}; // none may lead out of the table
-
+    const float odd[] = {0, 1, -1.5f, -1e30f, INFINITY, NAN};
+    const auto draw = [&] { return odd[random() % std::size(odd)]; };
     for (const Kind kind : {Kind::Sine, Kind::Sawtooth, Kind::SawtoothHb, Kind::SawtoothDb, Kind::Triangle}) {
-        CodeRunner with = Start(kind);
-        const auto x87 = WithoutSse2();
-        CodeRunner without = Start(kind);
-
+        CodeRunner oscillator = Start(kind);
         for (int sample = 0; sample < 500; ++sample) {
-            const auto draw = [&] { return sample < 450 ? usual(random) : odd[random() % std::size(odd)]; };
-            const Lanes frequency{draw() / 50, draw(), draw() / 500, draw()}, phase{draw(), draw(), 0, draw()};
-            for (CodeRunner* runner : {&with, &without}) {
-                runner->Set("in0", frequency);
-                runner->Set("in1", phase);
-                SetMask(*runner, "in2", sample % kLaneCount, sample % 7 == 0);
-                runner->Run();
-            }
-            ASSERT_TRUE(std::ranges::equal(with.Bits("out0"), without.Bits("out0"))) << static_cast<int>(kind);
+            oscillator.Set("in0", Lanes{draw(), draw(), draw(), draw()});
+            oscillator.Set("in1", Lanes{draw(), draw(), draw(), draw()});
+            SetMask(oscillator, "in2", sample % kLaneCount, sample % 7 == 0);
+            oscillator.Run();
+            const float most = kind == Kind::Sine ? 1 : INFINITY; // the others interpolate from afar
+            for (const float value : oscillator.Get("out0"))
+                ASSERT_FALSE(std::fabs(value) > most) << static_cast<int>(kind);
         }
     }
 }
