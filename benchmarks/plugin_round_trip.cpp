@@ -1,6 +1,7 @@
 // What it costs that an exported plug-in plays in a process of its own: the time of a host's call for one block of the
 // example synth, made in real time. The sound of one held note is part of it.
 
+#include "background.h"
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
 #include "platform/threads/clock.h"
@@ -23,20 +24,6 @@ enum class Load { Idle, Dragged, NoteInEachBlock, NotesOnBusyCores };
 /// A screen in memory, on which the plug-in's editor is open and a knob is being turned.
 class DraggedPanel {
 public:
-    DraggedPanel()
-    {
-        FILE* server = popen("Xvfb -displayfd 1 -nolisten tcp -screen 0 1280x720x24 2>/dev/null & echo $!", "r");
-        int display = 0;
-        if (std::fscanf(server, "%d %d", &m_server, &display) == 2)
-            setenv("DISPLAY", Format(":%d", display).c_str(), true);
-        pclose(server);
-    }
-    ~DraggedPanel()
-    {
-        m_hand = {};
-        kill(m_server, SIGTERM);
-    }
-
     void Begin(const CVSTPlugin& plugin)
     {
         FILE* search = popen("xdotool search --maxdepth 0 ''  2>/dev/null", "r");
@@ -54,8 +41,8 @@ public:
     }
 
 private:
-    int m_server = 0;
-    std::jthread m_hand;
+    Screen m_screen;
+    std::jthread m_hand; // ends first
 };
 
 void PluginRoundTrip(benchmark::State& state, Load load)
