@@ -97,5 +97,18 @@ float ArrayMin(std::span<const float> values)
 
 int ArrayArgMax(std::span<const float> values)
 {
-    return std::ranges::max_element(values) - values.begin();
+    constexpr size_t kBlock = 32; // of which most have nothing larger, as the processor sees at a glance
+    size_t largest = 0;
+    for (size_t first = 0; first < values.size(); first += kBlock) {
+        const std::span block = values.subspan(first, std::min(kBlock, values.size() - first));
+        const float largestYet = values[largest];
+        int larger = 0;
+        if (block.size() == kBlock)
+            for (size_t i = 0; i < kBlock; ++i)
+                larger |= block[i] > largestYet;
+        if (larger || block.size() < kBlock)
+            for (size_t i = first; i < first + block.size(); ++i)
+                largest = values[i] > values[largest] ? i : largest;
+    }
+    return largest;
 }
