@@ -24,6 +24,15 @@ QString QtPath(std::string_view path)
     throw FileError(QString("Could not %1 %2: %3").arg(verb, QtPath(path), reason).toStdString());
 }
 
+/// A disk that fills up takes what it has room for, and says why only when it is given the rest.
+bool WriteAll(QFileDevice& file, ByteSpan bytes)
+{
+    for (qint64 taken; !bytes.empty(); bytes = bytes.subspan(taken))
+        if ((taken = file.write(AsText(bytes).data(), bytes.size())) <= 0)
+            return false;
+    return true;
+}
+
 } // namespace
 
 bool FileExists(std::string_view path)
@@ -62,14 +71,13 @@ void WriteFile(std::string_view path, ByteSpan bytes)
 {
     QSaveFile file(QtPath(path));
     // The commit would flush too, but takes no notice when that fails.
-    if (!file.open(QIODevice::WriteOnly) || file.write(AsText(bytes).data(), bytes.size()) < 0 || !file.flush() ||
-        !file.commit())
+    if (!file.open(QIODevice::WriteOnly) || !WriteAll(file, bytes) || !file.flush() || !file.commit())
         Fail("write", path, file.errorString());
 }
 
 bool CanWriteFile(std::string_view path)
 {
-    return QSaveFile(QtPath(path)).open(QIODevice::WriteOnly);
+    return !path.empty() && QSaveFile(QtPath(path)).open(QIODevice::WriteOnly);
 }
 
 std::vector<std::string> FindFiles(std::string_view pattern)

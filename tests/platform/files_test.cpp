@@ -5,6 +5,7 @@
 #include "platform/files/settings.h"
 #include "platform/files/zip.h"
 #include "support/fixtures.h"
+#include "support/full_disk.h"
 
 #include <gtest/gtest.h>
 
@@ -25,6 +26,23 @@ TEST(Files, FailuresAreReported)
     EXPECT_THROW(ReadFile(folder.Path()), FileError);
     EXPECT_THROW(ReadFile(""), FileError);
     EXPECT_THROW(WriteFile(folder / "missing/file", AsBytes("content")), FileError);
+}
+
+TEST(Files, StayWholeOnADiskThatFillsUpAnywhere)
+{
+    const ScratchFolder folder;
+    const std::string path = folder / "song";
+    const Bytes old(50'000, 1), later(100'000, 2);
+    WriteFile(path, old);
+    for (const size_t room : {0, 1, 16'384, 49'152, 99'999, 100'000}) {
+        const bool fits = room >= later.size();
+        const FullDisk disk(room);
+        if (fits)
+            EXPECT_NO_THROW(WriteFile(path, later));
+        else
+            EXPECT_THROW(WriteFile(path, later), FileError) << room;
+        EXPECT_EQ(ReadFile(path), fits ? later : old) << room;
+    }
 }
 
 TEST(Paths, AreResolvedAgainstAFolder)

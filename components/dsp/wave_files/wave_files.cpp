@@ -2,6 +2,7 @@
 
 #include "components/dsp/code_text.h"
 #include "components/pull_path.h"
+#include "components/try_to_write.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
@@ -238,9 +239,6 @@ void CInstWriteWave::L2R_Trigger(int id, int in)
     ArchiveWriter data;
     for (const float sample : wave->Floats())
         data.WriteI16(Pcm16::From(sample));
-    try {
-        CreateFolders(folder);
-        WriteFile(JoinPath(folder, name + ".wav"), CRiffWaveFile::Write(format, data.Written(), 0));
-    } catch (const FileError&) { // a schematic may save again and again, and has no output to hear of it
-    }
+    CreateFolders(folder);
+    TryToWrite(JoinPath(folder, name + ".wav"), CRiffWaveFile::Write(format, data.Written(), 0));
 }

@@ -1,8 +1,8 @@
 #include "components/io/files/text_files.h"
 
 #include "components/pull_path.h"
+#include "components/try_to_write.h"
 #include "model/synth.h"
-#include "platform/files/files.h"
 #include "platform/text/lines.h"
 
 std::optional<std::string> TryToRead(const std::string& path)
@@ -11,16 +11,6 @@ std::optional<std::string> TryToRead(const std::string& path)
         return std::string(AsText(ReadFile(path)));
     } catch (const FileError&) {
         return {};
-    }
-}
-
-bool TryToWrite(const std::string& path, std::string_view text)
-{
-    try {
-        WriteFile(path, AsBytes(text));
-        return true;
-    } catch (const FileError&) {
-        return false;
     }
 }
 
@@ -38,7 +28,7 @@ void CInstTextSave::L2R_Trigger(int, int in)
     if (in != kSave)
         return;
     const std::string text = In(kText).GetString(NewTriggerId());
-    if (TryToWrite(PullPath(In(kPath)), text))
+    if (TryToWrite(PullPath(In(kPath)), AsBytes(text)))
         Out(0).SendTrigger(NewTriggerId());
 }
 

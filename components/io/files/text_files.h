@@ -3,9 +3,8 @@
 
 #include "model/inst.h"
 
-// A schematic learns of a failure by the trigger that doesn't come.
+/// A schematic learns of a failure by the trigger that doesn't come.
 std::optional<std::string> TryToRead(const std::string& path);
-bool TryToWrite(const std::string& path, std::string_view text);
 
 class CInstTextLoad : public CInst {
 public:

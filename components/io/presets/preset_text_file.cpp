@@ -5,7 +5,7 @@
 #include "components/io/presets/parameters_by_name.h"
 #include "components/io/presets/preset_table.h"
 #include "components/pull_path.h"
-#include "platform/files/files.h"
+#include "components/try_to_write.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
 #include "platform/text/lines.h"
@@ -106,7 +106,7 @@ void CInstPresetSave::Save(const std::string& path)
     std::vector<ProgramParameter*> parameters = ProgramParameter::Below(Out(kPresets));
     std::erase_if(parameters, [](ProgramParameter* parameter) { return !parameter->IsStoredInPresets(); });
     if (parameters.empty())
-        TryToWrite(path, "");
+        TryToWrite(path, {});
     if (parameters.empty() || !CanWriteFile(path))
         return;
 
@@ -119,7 +119,7 @@ void CInstPresetSave::Save(const std::string& path)
     table.programCount = table.programNames.size();
     for (ProgramParameter* parameter : parameters)
         table.parameters.push_back(RowOf(*parameter, currentOnly));
-    if (TryToWrite(path, table.ToText()))
+    if (TryToWrite(path, AsBytes(table.ToText())))
         Out(kAfter).SendTrigger(NewTriggerId());
 }
 

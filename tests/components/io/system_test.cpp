@@ -3,12 +3,11 @@
 #include "platform/system/machine.h"
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
+#include "support/full_disk.h"
 #include "support/undo_point.h"
 
-#include <csignal>
 #include <ctime>
 #include <set>
-#include <sys/resource.h>
 
 namespace {
 
@@ -67,15 +66,11 @@ TEST_F(System, AWriteThatFailsHalfwayIsNotDoneAndSparesTheOldFile)
     Feed(save["Path"], Kind::String, "old.txt");
     Watch(save, "saved");
 
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit fullDisk{50, usual.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &fullDisk);
-    Fire(save["Save"]);
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, handler);
-
+    {
+        const FullDisk disk(50);
+        Fire(save["Save"]);
+    }
+    EXPECT_THAT(TakeMessages(), ElementsAre(testing::HasSubstr("old.txt")));
     EXPECT_THAT(TakeNotes(), IsEmpty());
     EXPECT_EQ(Read("old.txt"), "old");
 }
