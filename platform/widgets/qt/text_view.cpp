@@ -4,6 +4,7 @@
 #include "platform/scope.h"
 #include "platform/text/qt_text.h"
 
+#include <QMimeData>
 #include <QScrollBar>
 #include <QTextBlock>
 
@@ -66,6 +67,12 @@ void TextView::keyPressEvent(QKeyEvent* event)
     const auto indentEnd = std::ranges::find_if_not(line, [](QChar character) { return character.isSpace(); });
     insertPlainText('\n' + line.left(indentEnd - line.begin()));
     ensureCursorVisible();
+}
+
+void TextView::insertFromMimeData(const QMimeData* source)
+{
+    if (source->hasText()) // else Qt 6.4 crashes
+        QPlainTextEdit::insertFromMimeData(source);
 }
 
 void TextView::Recolour()

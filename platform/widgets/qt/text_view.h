@@ -22,6 +22,7 @@ public:
 
 private:
     void keyPressEvent(QKeyEvent* event) override;
+    void insertFromMimeData(const QMimeData* source) override;
 
     void ColourAll();
     void ColourVisibleLines();

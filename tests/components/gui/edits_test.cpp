@@ -103,7 +103,7 @@ TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
     const Ingredient box = root.Add(Kind::TextBox, {4, 4});
     const Probe& heard = Listen(box);
     Click(box);
-    Type(std::string(" 1,2\n3") + kEscapeKey);
+    Type(std::string(" 1,2\n") + kPasteKey + "3" + kEscapeKey);
 
     EXPECT_EQ(TextOf(box), " 1,2\r\n 3");
     EXPECT_THAT(*box->R2L_GetFloatArray(0, 0), ElementsAre(1, 2, 3));

@@ -10,3 +10,4 @@ void Type(Window& window, std::string_view keys);
 
 // The keys without a character.
 inline constexpr char kEscapeKey[] = "\x1B", kDownKey[] = "\x01", kRightKey[] = "\x02", kBackTabKey[] = "\x03";
+inline constexpr char kPasteKey[] = "\x04"; ///< the clipboard is empty
