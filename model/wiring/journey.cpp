@@ -68,4 +68,5 @@ Journey::Rest::~Rest()
     current.SettleTime();
     current = std::move(m_journey);
     --s_resting;
+    s_lastRest = Clock::now();
 }

@@ -22,6 +22,8 @@ public:
     class Rest;
     /// This one, or one that rests.
     static bool IsAnyUnderWay() { return current.IsUnderWay() || s_resting > 0; }
+    /// When a rest ended, of whichever journey: until then the window had its turns.
+    static Clock::time_point GetLastRest() { return s_lastRest; }
 
     /// Never 0.
     uint64_t GetNumber() const { return m_way.number; }
@@ -48,6 +50,7 @@ private:
     static Clock::time_point s_settled;
     static inline uint64_t s_lastNumber = 0;
     static inline int s_resting = 0;
+    static inline Clock::time_point s_lastRest;
 
     Way m_way;
     int m_loops = 0; ///< more than one when a detour out of a loop has its own

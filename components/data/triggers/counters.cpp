@@ -1,5 +1,6 @@
 #include "components/data/triggers/counters.h"
 
+#include "components/data/triggers/patience.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
 
@@ -116,7 +117,8 @@ void CInstIntLoop::Run(int id)
     const int count = limited ? std::min(wanted, kMostLimitedSteps) : wanted;
 
     // Where the steps sleep, the loop may be deleted or closed between two of them.
-    for (int step = 0; step < count && IsLive() && !GetSynth().IsClosing(); ++step) {
+    Patience patience(*this);
+    for (int step = 0; step < count && IsLive() && !GetSynth().IsClosing() && !patience.IsOver(); ++step) {
         m_value = first + step;
         Out(kValue).SendTrigger(NewTriggerId());
         Out(kStep).SendTrigger(NewTriggerId());

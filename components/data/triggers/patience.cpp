@@ -1,0 +1,28 @@
+#include "components/data/triggers/patience.h"
+
+#include "model/editing/user_edit.h"
+#include "platform/widgets/dialogs.h"
+
+namespace {
+
+constexpr std::chrono::seconds kPatience{5};
+
+struct {
+    uint64_t errand = 0;
+    bool stops = false;
+} latestAnswer;
+
+} // namespace
+
+bool Patience::IsOver()
+{
+    const uint64_t errand = Journey::current.GetErrandNumber();
+    if (errand != latestAnswer.errand && Clock::now() - std::max(m_start, Journey::GetLastRest()) > kPatience) {
+        const Journey::Rest rest;
+        const bool stops = Ask(GetDialogParent(m_inst.GetSynth()),
+                               {.text = "A loop in this schematic is still at work. Stop it?",
+                                .answers = {"Stop", "Go On"}}) == 0;
+        latestAnswer = {errand, stops};
+    }
+    return errand == latestAnswer.errand && latestAnswer.stops;
+}
