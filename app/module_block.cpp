@@ -1,27 +1,14 @@
 #include "app/module_block.h"
 
+#include "model/file/scramble.h"
 #include "platform/files/archive.h"
 
-#include <bit>
 #include <cstring>
 #include <elf.h>
 
 namespace {
 
 constexpr std::string_view kSignature = "KBVL";
-
-/// By how many bits the bytes of an entry are rotated, in turn. Programs that are out there rely on these.
-constexpr int kRotations[] = {3, 5, 1, 6};
-
-enum class Rotation { Scramble = 1, Unscramble = -1 };
-
-Bytes Rotate(ByteSpan data, Rotation rotation)
-{
-    Bytes rotated(data.size());
-    for (size_t index = 0; index < data.size(); ++index)
-        rotated[index] = std::rotl(data[index], static_cast<int>(rotation) * kRotations[index % std::size(kRotations)]);
-    return rotated;
-}
 
 [[noreturn]] void Refuse(const std::string& reason)
 {
@@ -69,7 +56,7 @@ void AppendModuleBlock(Bytes& program, std::span<const BlockEntry> entries)
         list.WriteBytes(AsBytes(entry.name));
         list.WriteU32(entry.name.size());
 
-        const Bytes scrambled = Rotate(entry.data, Rotation::Scramble);
+        const Bytes scrambled = Scrambled(entry.data);
         program.insert(program.end(), scrambled.begin(), scrambled.end());
     }
     list.WriteU32(entries.size());
@@ -94,7 +81,7 @@ std::optional<Bytes> ReadModuleBlock(ByteSpan program, std::string_view entryNam
             continue;
         if (offset + size > list.BytesLeft())
             Refuse("the entry " + std::string(name) + " lies outside the file");
-        return Rotate(program.subspan(offset, size), Rotation::Unscramble);
+        return Unscrambled(program.subspan(offset, size));
     }
     Refuse("it has no entry " + std::string(entryName));
 }

@@ -47,7 +47,8 @@ private:
     void Insert(std::unique_ptr<CInst> inst, size_t index);
     void Renumber(size_t from);
 
-    CInst* LoadInst(ArchiveReader& archive, int version, InstList& standIns);
+    CInst* LoadInst(ArchiveReader& archive, int version, InstList& standIns,
+                    std::vector<std::unique_ptr<CInst>>& refused);
     void LoadLink(ArchiveReader& archive, int version, const InstList& byPosition);
 
     CInstCustom& m_owner;

@@ -1,6 +1,7 @@
 // The record of a module's contents: its components' records, then its links, which name their ends by position.
 
 #include "catalogue/kinds.h"
+#include "model/factory.h"
 #include "model/module/host_kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -68,12 +69,7 @@ LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
     return link;
 }
 
-/// The record of a kind that has no data of its own: a position and a label.
-void SkipBareRecord(ArchiveReader& archive)
-{
-    archive.ReadBytes(2);
-    archive.ReadText();
-}
+constexpr char kTypeNotFound[] = "Schematic Load: Type not found";
 
 /// Records have no length, so there is no going on behind one that nobody can read.
 CInst& Build(CInstCustom& module, Kind kind, Point at)
@@ -83,7 +79,7 @@ CInst& Build(CInstCustom& module, Kind kind, Point at)
         throw ArchiveError(kind == Kind::Module
                                ? Format("Schematic Load: Modules lie more than %d deep within each other",
                                         CInstCustom::kDeepestNesting)
-                               : "Schematic Load: Type not found");
+                               : kTypeNotFound);
     return *inst;
 }
 
@@ -116,11 +112,13 @@ void CInstCustomContents::SaveBin(ArchiveWriter& archive)
 void CInstCustomContents::LoadBin(ArchiveReader& archive, int version)
 {
     InstList byPosition(archive.ReadU8()), standIns;
+    std::vector<std::unique_ptr<CInst>> refused; // they take their links with them
     for (CInst*& inst : byPosition)
-        inst = LoadInst(archive, version, standIns);
+        inst = LoadInst(archive, version, standIns, refused);
 
     for (int count = version >= kVersionWithWideLinkCount ? archive.ReadU16() : archive.ReadU8(); count > 0; --count)
         LoadLink(archive, version, byPosition);
+    refused.clear();
 
     for (const auto& inst : m_insts) {
         for (const auto& input : inst->Inputs())
@@ -132,7 +130,8 @@ void CInstCustomContents::LoadBin(ArchiveReader& archive, int version)
 }
 
 /// Null where the position stays empty.
-CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version, InstList& standIns)
+CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version, InstList& standIns,
+                                     std::vector<std::unique_ptr<CInst>>& refused)
 {
     const uint16_t number = archive.ReadU16();
     if (number == kPlaceholder)
@@ -140,8 +139,10 @@ CInst* CInstCustomContents::LoadInst(ArchiveReader& archive, int version, InstLi
 
     const Kind kind{number};
     if (m_owner.RefusesSecond(kind)) {
-        SkipBareRecord(archive);
-        return nullptr;
+        ShowMessage(kTypeNotFound);
+        refused.push_back(m_owner.GetSynth().Factory().Create(kind, m_owner, {}));
+        refused.back()->LoadBin(archive, version);
+        return refused.back().get();
     }
     CInst& inst = Build(m_owner, kind, {});
     inst.LoadBin(archive, version);

@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "model/bitmaps/bitmap_store.h"
+#include "model/file/scramble.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"
 #include "model/properties/property_rows.h"
@@ -21,8 +22,12 @@ constexpr size_t kLongestStream = 512 << 20;
 
 Bytes Unwrap(ByteSpan file)
 {
-    const bool zipped = AsText(file).starts_with("PK");
-    return zipped ? UnzipFirstEntry(file, kLongestStream) : Bytes(file.begin(), file.end());
+    if (AsText(file).starts_with("PK"))
+        return UnzipFirstEntry(file, kLongestStream);
+    static const Bytes kScrambledZip = Scrambled(AsBytes("PK\3\4"));
+    if (AsText(file).starts_with(AsText(kScrambledZip)))
+        return UnzipFirstEntry(Unscrambled(file), kLongestStream);
+    return {file.begin(), file.end()};
 }
 
 Bytes Wrap(const Bytes& stream)

@@ -4,6 +4,7 @@
 #include "model/bases/option_selector.h"
 #include "model/contents/statistics.h"
 #include "model/file/outline.h"
+#include "model/file/scramble.h"
 #include "model/wiring/link.h"
 #include "platform/files/zip.h"
 #include "support/fixtures.h"
@@ -52,8 +53,11 @@ TEST_F(ModuleFile, TheHeaderIsReadAloneFromPlainAndZippedFiles)
               ToHex(FromHex("00400000 64000000 564c4d48 6800 01 03000000 03506164 1000 0000")))
         << "the width must not spell the mark of a zip";
 
-    const ModuleHeader header = ReadModuleHeader(ZipOneEntry("any name", plain));
-    EXPECT_EQ(std::tie(header.title, header.fullScreen, header.components), std::make_tuple("Pad", true, 3));
+    const Bytes zipped = ZipOneEntry("any name", plain);
+    for (const Bytes& file : {plain, zipped, Scrambled(zipped)}) {
+        const ModuleHeader header = ReadModuleHeader(file);
+        EXPECT_EQ(std::tie(header.title, header.fullScreen, header.components), std::make_tuple("Pad", true, 3));
+    }
 }
 
 TEST_F(ModuleFile, ProgressIsReportedAtEachModuleAndCanCancel)
@@ -95,6 +99,17 @@ TEST_F(ModuleFile, WhatCanBeDoneWithoutIsReportedOnce)
 {
     Loaded(Holding("01 7900 0000 00  0200 00 0000 00 0500 00 00 00  00 0000 00 0600 00 00 00", "01000000 00000000"));
     EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("Could not create link"), "Could not find preset manager"));
+}
+
+TEST_F(ModuleFile, ASecondOfWhatCanOnlyBeOnceIsReportedAndLeavesWithItsLinks)
+{
+    const char* leftOut = "0900 0000 00 ";
+    const auto loaded = Loaded(Holding(std::string("03") + leftOut + leftOut +
+                                       "4b00 0000 00"
+                                       "0200 00 0200 00 0100 00 00 00  00 0200 00 0000 00 01 00"));
+    EXPECT_THAT(TakeMessages(), ElementsAre("Schematic Load: Type not found"));
+    EXPECT_EQ(loaded->Root().Insts().size(), 2u);
+    EXPECT_EQ(loaded->Root().Contents().Links().size(), 1u);
 }
 
 TEST_F(ModuleFile, ModulesNestedBeyondAnyStackAreRefused)
