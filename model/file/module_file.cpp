@@ -67,15 +67,12 @@ void LoadRoot(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
     synth.Root().LoadBin(archive, header.version);
 }
 
-void LoadPresetManager(ArchiveReader& archive, CInstCustom& root)
+/// It says what the root finds by itself.
+void CheckPresetManager(const IndexPath& path, CInstCustom& root)
 {
-    const IndexPath path = ReadIndexPath(archive);
-    if (path.empty())
-        return;
     CInstRef manager;
-    if (manager.SetFromIndexPath(CInstRef(&root), path) && manager.Get()->GetKind() == Kind::PresetManager)
-        root.SetPresetComponent(manager.Get());
-    else
+    if (!path.empty() &&
+        (!manager.SetFromIndexPath(CInstRef(&root), path) || manager.Get()->GetKind() != Kind::PresetManager))
         ShowMessage("Could not find preset manager");
 }
 
@@ -84,7 +81,7 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
     const auto loading = synth.Loading();
     synth.Service<CBitmapStore>().LoadBin(archive);
     LoadRoot(archive, synth, header);
-    LoadPresetManager(archive, synth.Root());
+    CheckPresetManager(ReadIndexPath(archive), synth.Root());
     if (archive.BytesLeft() > 0)
         throw ArchiveError("The file goes on behind its end.");
     LinkAllWireless(synth);

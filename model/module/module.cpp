@@ -32,6 +32,14 @@ bool LiesBefore(const CInst* port, const CInst* other)
     return place(port) < place(other);
 }
 
+CInst* FindOwnPresetComponent(const CInstCustom& module)
+{
+    const auto& insts = module.Insts();
+    const auto last = std::find_if(insts.rbegin(), insts.rend(),
+                                   [](const auto& inst) { return inst->GetKind() == Kind::PresetManager; });
+    return last != insts.rend() ? last->get() : nullptr;
+}
+
 bool CarriesAudio(const Connector& connector)
 {
     return connector.GetType() == ConnectorType::Mono || connector.GetType() == ConnectorType::Stream;
@@ -123,8 +131,8 @@ int CInstCustom::CountComponents()
 
 CInst* CInstCustom::GetPresetComponent() const
 {
-    if (m_presetComponent && m_presetComponent->IsLive() == IsLive()) // or it has left, with a module around it
-        return m_presetComponent.Get();
+    if (CInst* own = FindOwnPresetComponent(*this))
+        return own;
     for (const auto& child : Insts())
         if (const CInstCustom* module = child->AsModule())
             if (CInst* found = module->GetPresetComponent())
@@ -144,7 +152,7 @@ void CInstCustom::CollectPresetInsts(InstList& found) const
     for (const auto& child : Insts()) {
         if (child->GetKind() == Kind::ToParentManager)
             found.push_back(child.get());
-        else if (const CInstCustom* module = child->AsModule(); module && !module->m_presetComponent)
+        else if (const CInstCustom* module = child->AsModule(); module && !FindOwnPresetComponent(*module))
             module->CollectPresetInsts(found);
     }
 }

@@ -58,9 +58,8 @@ public:
     /// All within it, and itself.
     int CountComponents();
 
-    /// Its own preset manager, or else the first that a module within it has.
+    /// The last of its own preset managers, or else the first that a module within it has.
     CInst* GetPresetComponent() const;
-    void SetPresetComponent(CInst* manager) { m_presetComponent = manager; }
     void UpdatePresetTable();
     /// The "To Parent Manager" components that look to this module for their manager.
     void CollectPresetInsts(InstList& found) const;
@@ -167,7 +166,6 @@ private:
     std::vector<CInstAllOut*> m_allOuts;
     CInstCustomContents m_contents{*this};
     ModulePanels m_panels{*this};
-    WeakRef<CInst> m_presetComponent;
     CInst* m_rowOwner = nullptr;
 
     static constexpr Size kPlainBox{6, 3};

@@ -227,11 +227,13 @@ TEST_F(Modules, CountTheirSynchronisedCopies)
     EXPECT_EQ(synth.NewInstanceId(), id + 2);
 }
 
-TEST_F(Modules, APresetManagerThatHasLeftWithItsModuleIsPassedOver)
+TEST_F(Modules, TheirPresetManagerIsTheirLastOrTheFirstWithin)
 {
-    CInstCustom& module = AddModule(root);
-    root.SetPresetComponent(module.AddInst(Kind::PresetManager, {})); // as a load does
-    root.Contents().RemoveInst(module);
-    const CInst* another = AddModule(root).AddInst(Kind::PresetManager, {});
-    EXPECT_EQ(root.GetPresetComponent(), another);
+    const CInst* inner = AddModule(root).AddInst(Kind::PresetManager, {});
+    EXPECT_EQ(root.GetPresetComponent(), inner);
+    const CInst* first = root.AddInst(Kind::PresetManager, {});
+    CInst& second = *root.AddInst(Kind::PresetManager, {});
+    EXPECT_EQ(root.GetPresetComponent(), &second);
+    root.Contents().RemoveInst(second);
+    EXPECT_EQ(root.GetPresetComponent(), first);
 }

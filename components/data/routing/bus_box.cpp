@@ -62,6 +62,20 @@ std::vector<int> CInstBusBox::ChannelsNamedOrAll(BusName name)
 
 // The branches
 
+CInstInput* CInstBusBox::GetInput(int index)
+{
+    if (GrowsInputs())
+        GrowTo(index);
+    return CInst::GetInput(index);
+}
+
+CInstOutput* CInstBusBox::GetOutput(int index)
+{
+    if (!GrowsInputs())
+        GrowTo(index + 1);
+    return CInst::GetOutput(index);
+}
+
 void CInstBusBox::Refresh()
 {
     ParseChannelNames();

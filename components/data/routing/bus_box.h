@@ -32,6 +32,9 @@ protected:
 private:
     void ParseChannelNames();
 
+    // A branch that has gone comes back for the link that undo brings.
+    CInstInput* GetInput(int index) override;
+    CInstOutput* GetOutput(int index) override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     bool IsSizeable() const override { return true; }

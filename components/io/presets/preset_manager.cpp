@@ -236,16 +236,12 @@ void CInstPresetManager::NotifyHostProgramsChanged() const
 
 void CInstPresetManager::Register()
 {
-    GetParent()->SetPresetComponent(this);
     GetSynth().Service<PresetManagers>().Add(*this);
     NotifyHostProgramsChanged();
 }
 
 void CInstPresetManager::Unregister()
 {
-    for (CInstCustom* module = GetParent(); module; module = module->GetParent()) // a load gives it to the root too
-        if (module->GetPresetComponent() == this)
-            module->SetPresetComponent(nullptr);
     GetSynth().Service<PresetManagers>().Remove(*this);
     NotifyHostProgramsChanged();
 }

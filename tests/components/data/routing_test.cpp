@@ -79,6 +79,8 @@ TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
     root->Contents().RemoveInst(*source);
     EXPECT_EQ(bus->InputCount(), 2);
     linked.Return();
+    root->Contents().RemoveInst(*bus);
+    linked.Return();
     ASSERT_EQ(bus->InputCount(), 4);
     names.Holding("a,b,c");
     EXPECT_EQ(bus->R2L_BusGetFloat("c", NewId(), 0), 7);
