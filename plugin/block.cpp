@@ -29,11 +29,13 @@ Transport Transport::After(int frames, double sampleRate) const
 void MidiBlock::Add(int32_t frame, ByteSpan bytes)
 {
     const EventHead head{frame, static_cast<uint32_t>(bytes.size())};
-    if (bytes.empty() || m_size + sizeof head + bytes.size() > kCapacity)
+    const size_t start = std::min(m_size, kCapacity); // another process may write there too
+    const size_t end = start + sizeof head + bytes.size();
+    if (bytes.empty() || end > kCapacity)
         return;
-    std::memcpy(&m_bytes[m_size], &head, sizeof head);
-    std::ranges::copy(bytes, &m_bytes[m_size + sizeof head]);
-    m_size += sizeof head + bytes.size();
+    std::memcpy(&m_bytes[start], &head, sizeof head);
+    std::ranges::copy(bytes, &m_bytes[start + sizeof head]);
+    m_size = end;
 }
 
 std::optional<MidiBlock::Event> MidiBlock::Read(size_t& position) const

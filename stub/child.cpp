@@ -65,17 +65,19 @@ Child::~Child()
 
 std::optional<Message> Child::Ask(const Message& request)
 {
-    const std::chrono::nanoseconds patience =
-        Scheduling::OfThisThread().IsRealTime() ? kTimeToAnswerInRealTime : kTimeToAnswer;
+    const bool isRealTime = Scheduling::OfThisThread().IsRealTime();
+    const std::chrono::nanoseconds patience = isRealTime ? kTimeToAnswerInRealTime : kTimeToAnswer;
     const std::unique_lock lock(m_asking, patience);
-    if (!lock)
+    if (!lock || (m_isSilent && !AwaitAnswer(Clock::now())))
         return std::nullopt;
     if (!channel::Send(m_socket.Get(), request)) {
         shutdown(m_socket.Get(), SHUT_RDWR); // there is no going on behind half a message
         return std::nullopt;
     }
     ++m_answersOwed;
-    return AwaitAnswer(Clock::now() + patience);
+    std::optional<Message> answer = AwaitAnswer(Clock::now() + patience);
+    m_isSilent = !answer && !isRealTime;
+    return answer;
 }
 
 /// Those before it are to requests that were given up.

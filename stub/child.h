@@ -16,8 +16,11 @@ public:
 
     channel::Shared& Shared() const { return *m_shared; }
 
-    /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon.
+    /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon. Whoever
+    /// has once waited in vain isn't kept waiting again until the old answers have come.
     std::optional<channel::Message> Ask(const channel::Message& request);
+    /// Dead, or not answering.
+    bool HasGone() const { return m_isSilent || channel::IsClosed(m_socket.Get()); }
     /// From any thread, without waiting for it to be done.
     void Post(channel::Change change);
     /// Waits for what was posted, unless the thread has no time for that.
@@ -39,4 +42,5 @@ private:
 
     RecursiveLock m_asking, m_posting;
     int m_answersOwed = 1; ///< at first, that of the start
+    std::atomic<bool> m_isSilent = false;
 };

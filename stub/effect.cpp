@@ -8,6 +8,20 @@ using channel::Request;
 using vst::Command;
 using vst::Query;
 
+namespace {
+
+/// The program is another process, and may be out of its mind.
+channel::Identity WithinBounds(channel::Identity identity)
+{
+    identity.inputs = std::clamp(identity.inputs, 0, channel::kMostChannels);
+    identity.outputs = std::clamp(identity.outputs, 0, channel::kMostChannels);
+    identity.programs = std::clamp(identity.programs, 0, channel::kMostPrograms);
+    identity.parameters = std::clamp(identity.parameters, 0, channel::kMostParameters);
+    return identity;
+}
+
+} // namespace
+
 AEffect* Effect::Open(VstCall host)
 {
     std::unique_ptr<Child> child = Child::Start();
@@ -16,7 +30,7 @@ AEffect* Effect::Open(VstCall host)
 
 Effect::Effect(VstCall host, std::unique_ptr<Child> child)
     : m_host(host), m_child(std::move(child)), m_shared(m_child->Shared()),
-      m_identity(m_shared.identity), m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
+      m_identity(WithinBounds(m_shared.identity)), m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
 {
     m_effect.object = this;
     m_effect.id = m_identity.id;
@@ -118,10 +132,28 @@ intptr_t Effect::CanDo(std::string_view ability) const
 
 intptr_t Effect::GetChunk(void** address)
 {
-    if (std::optional<channel::Message> answer = m_child->Ask({Request::GetChunk}))
+    std::optional<channel::Message> answer = m_child->Ask({Request::GetChunk});
+    if (!answer && m_child->HasGone())
+        answer = AskHeirForChunk();
+    if (answer)
         m_chunk = std::move(answer->data);
     *address = m_chunk.data();
     return m_chunk.size();
+}
+
+/// What a program would have saved that has died: another is given the last chunk that is known, and the values, which
+/// lie in the memory that it has left.
+std::optional<channel::Message> Effect::AskHeirForChunk() const
+{
+    const std::unique_ptr<Child> heir = Child::Start();
+    if (!heir)
+        return std::nullopt;
+    if (!m_chunk.empty())
+        heir->Ask({Request::SetChunk, 0, m_chunk});
+    heir->Post({channel::Change::kProgram, static_cast<float>(m_shared.currentProgram)});
+    for (int index = 0; index < m_identity.parameters; ++index)
+        heir->Post({index, m_shared.parameters[index].value});
+    return heir->Ask({Request::GetChunk});
 }
 
 void Effect::SetChunk(ByteSpan chunk)

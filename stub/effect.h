@@ -20,6 +20,7 @@ private:
     intptr_t Dispatch(vst::Command command, int index, intptr_t value, void* data, float number);
     intptr_t CanDo(std::string_view ability) const;
     intptr_t GetChunk(void** address);
+    std::optional<channel::Message> AskHeirForChunk() const;
     void SetChunk(ByteSpan chunk);
     void SetProgram(intptr_t program);
     bool GetProgramName(int program, char* name) const;

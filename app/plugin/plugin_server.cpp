@@ -9,6 +9,7 @@
 #include "engine/host/host_channels.h"
 #include "engine/host/host_values.h"
 #include "engine/streams/stream_engine.h"
+#include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
@@ -135,6 +136,8 @@ void PluginServer::OpenEditor(uintptr_t parent)
 
 void PluginServer::CloseEditor()
 {
+    if (Window* dialog = m_synth.Service<OpenDialog>().window)
+        dialog->Close();
     m_editor.reset();
     m_synth.Service<HostValues>().SetEditorOpen(false);
 }

@@ -399,12 +399,12 @@ TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
         hosts.push_back(std::make_unique<PluginHost>(file));
     for (size_t index = 0; index < hosts.size(); ++index)
         hosts[index]->Set(0, 1.0f / (index + 1));
-    const Bytes chunk = hosts[0]->plugin.GetState();
 
     kill(victim, SIGKILL);
     for (size_t index = 0; index < hosts.size(); ++index)
         EXPECT_THAT(hosts[index]->Play(1024, 256), ElementsAre(Each(index == 0 ? 0 : 1.0f / (index + 1))));
-    EXPECT_EQ(hosts[0]->plugin.GetState(), chunk); // so that saving the song loses nothing
+    hosts[1]->plugin.SetState(hosts[0]->plugin.GetState()); // so that saving the song loses nothing
+    EXPECT_EQ(hosts[1]->Get(0), 1);
     hosts.clear();
     EXPECT_THAT(ChildProcesses(), IsEmpty());
 }
