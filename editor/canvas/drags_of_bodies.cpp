@@ -29,7 +29,7 @@ public:
                 selected.Toggle(*inst);
         // Links count only in a band that touches nothing else: around bodies it would also catch those that pass by.
         for (CLink* link : m_editor.Module().Contents().Links())
-            if (insts.empty() && RunsThrough(*link, BoundsOf(m_corners)) && !selected.Has(*link))
+            if (insts.empty() && RunsThrough(CourseOf(*link), BoundsOf(m_corners)) && !selected.Has(*link))
                 selected.Toggle(*link);
     }
 

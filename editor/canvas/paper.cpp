@@ -4,6 +4,7 @@
 #include "editor/canvas/pick.h"
 #include "editor/window/look.h"
 #include "model/synth.h"
+#include "platform/drawing/segment.h"
 
 using namespace std::chrono_literals;
 
@@ -30,7 +31,8 @@ Selection FindWithin(CInstCustom& module, const RectF& area)
         if (!ReachOf(*inst).Intersected(area).IsEmpty())
             found.insts.push_back(inst.get());
     found.links = module.Contents().Links();
-    std::erase_if(found.links, [&](const CLink* link) { return !RunsThrough(*link, area.Inflated(kLinkWidth)); });
+    std::erase_if(found.links,
+                  [&](const CLink* link) { return !RunsThrough(CourseOf(*link), area.Inflated(kLinkWidth)); });
     return found;
 }
 
@@ -38,19 +40,16 @@ Selection FindWithin(CInstCustom& module, const RectF& area)
 void DrawBehindBodies(Graphics& graphics, const Selection& inSight, float zoom)
 {
     constexpr float kRim = 0.5f; // a link may touch the bodies at its ends
+    std::vector<RectF> bodies;
+    for (const CInst* inst : inSight.insts)
+        bodies.push_back(ToRectF(inst->GetRect(1)).Inflated(-kRim));
     for (const CLink* link : inSight.links) {
-        Path course;
-        for (const PointF point : CourseOf(*link))
-            course.LineTo(point * zoom);
-        for (const CInst* inst : inSight.insts) {
-            const RectF body = ToRectF(inst->GetRect(1)).Inflated(-kRim);
-            if (!RunsThrough(*link, body))
-                continue;
-            const Graphics::SavedState saved(graphics);
-            graphics.Clip(body.Inflated(kRim).Scaled(zoom));
-            graphics.DrawPath({GetConnectorDrawing(link->Start().GetType()).colour.WithAlpha(110), 0.3f * zoom},
-                              course);
-        }
+        const Pen pen{GetConnectorDrawing(link->Start().GetType()).colour.WithAlpha(110), 0.3f * zoom};
+        const std::vector<PointF> course = CourseOf(*link);
+        for (size_t i = 1; i < course.size(); ++i)
+            for (const RectF& body : bodies)
+                if (const auto hidden = PartWithin(course[i - 1], course[i], body))
+                    graphics.DrawLine(pen, hidden->first * zoom, hidden->second * zoom);
     }
 }
 

@@ -116,11 +116,10 @@ std::vector<PointF> CourseOf(const CLink& link)
     return course;
 }
 
-bool RunsThrough(const CLink& link, const RectF& area)
+bool RunsThrough(std::span<const PointF> course, const RectF& area)
 {
-    const std::vector<PointF> course = CourseOf(link);
     for (size_t i = 1; i < course.size(); ++i)
-        if (RunsThrough(course[i - 1], course[i], area))
+        if (PartWithin(course[i - 1], course[i], area))
             return true;
     return false;
 }

@@ -40,6 +40,6 @@ PointF HandleOf(const CInst& inst);
 std::vector<PointF> CornersOf(const CLink& link, const std::vector<Point>& bends);
 /// In squares, close enough to be joined by straight lines.
 std::vector<PointF> CourseOf(const CLink& link);
-bool RunsThrough(const CLink& link, const RectF& area);
+bool RunsThrough(std::span<const PointF> course, const RectF& area);
 /// All that a component may paint on, with its label and its shadow.
 RectF ReachOf(const CInst& inst);

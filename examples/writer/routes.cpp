@@ -53,7 +53,7 @@ public:
         const PointF start = ToPointF(link.Start().GetPos()), end = ToPointF(link.End().GetPos());
         const PointF besidePin{1.5f, 0}, besideArrow{3, 0}, out = start + besideArrow, in = end - besideArrow;
         if (end.x > start.x && std::ranges::none_of(m_boxes, [&](const RectF& box) {
-                return RunsThrough(start + besidePin, end - besidePin, box);
+                return PartWithin(start + besidePin, end - besidePin, box).has_value();
             }))
             return;
         std::vector<Point> bends = FindWay(out, in);
@@ -69,7 +69,8 @@ public:
 private:
     bool IsClear(PointF from, PointF to) const
     {
-        return std::ranges::none_of(m_boxes, [&](const RectF& box) { return RunsThrough(from, to, Widened(box)); });
+        return std::ranges::none_of(m_boxes,
+                                    [&](const RectF& box) { return PartWithin(from, to, Widened(box)).has_value(); });
     }
 
     const std::vector<int>& TurnsInSightOf(int turn)

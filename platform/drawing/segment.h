@@ -2,16 +2,23 @@
 
 #include "platform/drawing/geometry.h"
 
-#include <array>
-#include <cmath>
+#include <optional>
+#include <utility>
 
-/// Whether a straight line runs through an area.
-inline bool RunsThrough(PointF from, PointF to, const RectF& area)
+/// The part of a straight line that lies within an area, if any does.
+inline std::optional<std::pair<PointF, PointF>> PartWithin(PointF from, PointF to, const RectF& area)
 {
-    const RectF shared = BoundsOf(std::array{from, to}).Intersected(area);
-    // Its box meets the area, and the area's corners aren't all on one side of it.
-    const PointF way = to - from, centre = area.Centre() - from;
-    return shared.width >= 0 && shared.height >= 0 &&
-           2 * std::abs(centre.x * way.y - centre.y * way.x) <=
-               area.width * std::abs(way.y) + area.height * std::abs(way.x);
+    const PointF way = to - from;
+    float start = 0, end = 1;
+    const auto cut = [&](float at, float step, float least, float most) {
+        if (step == 0)
+            return at >= least && at <= most;
+        const float toLeast = (least - at) / step, toMost = (most - at) / step;
+        start = std::max(start, std::min(toLeast, toMost));
+        end = std::min(end, std::max(toLeast, toMost));
+        return start <= end;
+    };
+    if (!cut(from.x, way.x, area.x, area.Right()) || !cut(from.y, way.y, area.y, area.Bottom()))
+        return {};
+    return std::pair(from + way * start, from + way * end);
 }
