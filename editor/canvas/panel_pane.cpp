@@ -1,5 +1,6 @@
 #include "editor/canvas/panel_pane.h"
 
+#include "editor/editing/panel_places.h"
 #include "editor/window/editor_commands.h"
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
@@ -142,11 +143,8 @@ void PanelPane::ProvidePanel()
         panels.EnableWiring(PanelKind::Front);
         RelinkWireless(inst.GetSynth(), {ConnectorType::View, ""});
         CInstModStart& gui = *panels.GetGui(PanelKind::Front);
-        RectF all = kFirstPanel;
-        for (CInst* each : gui.GetGuiInsts())
-            if (const auto* control = dynamic_cast<CInstGuiObject*>(each))
-                all = all.United(control->GetGuiArea().Inflated(2));
-        gui.SetSize({std::ceil(all.Right()), std::ceil(all.Bottom())});
+        gui.SetSize(kFirstPanel.GetSize());
+        FindPlacesOnPanel(gui, {&inst});
     });
 }
 

@@ -3,10 +3,12 @@
 #include "catalogue/kinds.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/make_module.h"
+#include "editor/editing/panel_places.h"
 #include "editor/editing/placing.h"
 #include "engine/streams/stream_engine.h"
 #include "model/contents/arrangement.h"
 #include "model/module/ports.h"
+#include "model/panel/module_gui.h"
 #include "model/properties/property_rows.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
@@ -173,6 +175,10 @@ InstList CSchematicModifier::Paste(CInstCustom& module, ByteSpan clipping, Point
         for (CInst* inst : pasted)
             if (CInstCustom* inner = inst->AsModule())
                 inner->ClearSyncIds();
+        if (CInstModStart* panel = in.Module().Panels().GetGui(PanelKind::Front)) {
+            RelinkAllWireless(m_synth); // which is how most of them get there
+            FindPlacesOnPanel(*panel, pasted);
+        }
     });
     return pasted;
 }

@@ -229,7 +229,9 @@ void Toolbox::Paint(Graphics& graphics)
     for (int index = m_scroll / kRowHeight; index < end; ++index)
         PaintRow(graphics, index);
     if (m_listed.empty())
-        graphics.DrawString("Nothing found.", look::kFont, look::kDimText, ToRectF(GetRow(0)), kCentredText);
+        graphics.DrawString(
+            "Nothing found. Knobs, keys and displays are modules: copy one from File > Open an Example.", look::kFont,
+            look::kDimText, ToRectF(GetRow(0)), kCentredText);
     GetScrollBar().Draw(graphics, look::kLine);
 }
 

@@ -15,7 +15,9 @@ void DrawCase(const Painter& back, SizeF size, const char* name, const char* fir
 {
     constexpr Lettering kSmallPrint{look::kDim, "Arial,1.4", look::kFromRight};
     const double left = size.width - 52.8;
-    back.Blend(RectF{0, 0, size.width, size.height}.Inflated(1), "rect", look::kBackTop, look::kBackBottom);
+    const auto whole = back.Add(Kind::ViewSize); // so that the panel can grow
+    back.Blend(Area::Of(-1, -1, Formula(whole[0]) + 2, Formula(whole[1]) + 2), "rect", look::kBackTop,
+               look::kBackBottom);
     back.Text({2.5, 1.5, 30, 5}, {look::kSilver, "Arial,3.4,bold", look::kFromLeft}, "Velomander");
     back.Text({23, 1.5, 20, 5}, {look::kAmber, "Arial,3.4", look::kFromLeft}, name);
     back.Text({left, 1.9, 50, 2}, kSmallPrint, firstLine);

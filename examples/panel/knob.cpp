@@ -34,6 +34,17 @@ Formula ValueOf(const Formula& turn, const KnobDesign& design)
     return design.least + (design.taper == KnobDesign::kStepped ? WholePart(above + 0.5) : above);
 }
 
+/// The value as components count it: frequencies in halves of the sample rate, times in samples, shares from 0 to 1.
+Formula ForInputs(const Recipe& knob, const Formula& value, const KnobDesign& design)
+{
+    const std::string_view unit = std::string_view(design.format).substr(std::string_view(design.format).find('f') + 1);
+    if (unit == " Hz")
+        return 2 * value / knob.Add(Kind::SampleRate);
+    if (unit == " ms")
+        return value * knob.Add(Kind::SampleRate) / 1000;
+    return unit == " %%" ? value / 100 : value;
+}
+
 Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn, Ingredient parameter)
 {
     const auto mouse = face.Mouse(Circle(4.4f));
@@ -68,9 +79,10 @@ void Draw(const Painter& face, const Formula& turn, Colour colour)
 
 Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design, int order, Point at)
 {
-    const auto [knob, face] = panel.Nest(design.name, {topLeft.x, topLeft.y, kSize.width, kSize.height}, at);
-    Remark(knob, "A knob. Dragging adds up to a turn from 0 to 1, which a program or a host can also set. Arithmetic "
-                 "makes the value of it: change the numbers on the way to Value for another range.");
+    const auto [knob, face] = panel.Nest("", {topLeft.x, topLeft.y, kSize.width, kSize.height}, at);
+    Remark(knob, "A knob. Type another name into the box Name, and change the numbers on the way to Value for another "
+                 "range. Dragging adds up to a turn from 0 to 1, which a program or a host can also set.");
+    const auto name = knob.Add(Kind::String, {}, "Name").Holding(design.name);
     const auto parameter = knob.WirelessIn(ConnectorType::Preset, {}, "") >> knob.Add(Kind::VstParameter);
     const Formula turn = FollowMouse(knob, face, TurnOf(design.usual, design), parameter);
     const Formula value = ValueOf(turn, design);
@@ -78,21 +90,22 @@ Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design, int
     const auto readOut = value >> knob.Add(Kind::FormatString);
     design.format >> readOut["Format"];
 
-    design.name >> parameter["Name"];
+    name >> parameter["Name"];
     readOut >> parameter["Disp"];
     Formula(TurnOf(design.usual, design)) >> parameter["Def"];
     parameter.As<ProgramParameter>().SetOrder(order);
 
     const Painter picture = face.Tuck("Picture");
     Draw(picture, picture.Take(turn, "Turn"), design.colour);
-    picture.Text({0, 8.7, kSize.width, 2}, look::kLabel, design.name);
+    picture.Text({0, 8.7, kSize.width, 2}, look::kLabel, picture.Take(name, "Name", ConnectorType::String));
     picture.Text({0, 10.6, kSize.width, 2}, {design.colour, "Arial,1.3"},
                  picture.Take(readOut, "Text", ConnectorType::String));
     face.RedrawOn(turn);
 
-    value >> knob.Output(ConnectorType::Float, {}, "Value");
+    ForInputs(knob, value, design) >> knob.Output(ConnectorType::Float, {}, "Value");
+    value >> knob.Output(ConnectorType::Float, {}, "Shown");
     turn >> knob.Output(ConnectorType::Float, {}, "Turn");
-    return {knob["Value"], knob["Turn"], design, parameter};
+    return {knob["Shown"], knob["Turn"], design, parameter};
 }
 
 void Knob::SetPrograms(const std::vector<double>& values) const

@@ -17,7 +17,7 @@ struct KnobDesign {
 };
 
 struct Knob {
-    Formula value; ///< from least to most
+    Formula value; ///< as it is shown, from least to most
     Formula turn;  ///< from 0 to 1
     KnobDesign design;
     Ingredient parameter;

@@ -1,7 +1,9 @@
-"""The editor on a desktop, worked with a real pointer and real keys."""
+"""What a newcomer does in the editor, with a real pointer and real keys."""
 
+import array
 import subprocess
 import unittest
+import wave
 from contextlib import ExitStack
 
 from desktop import PATIENCE, Desktop, wait_for
@@ -9,6 +11,43 @@ from programs import command
 
 PAPER = 0xA0A4AA
 LEFT = 272  # of the paper
+SQUARE = 8  # pixels
+FILTER, ENVELOPE = (60, 15.3), (60, 45)  # the frames of the example's cards
+
+
+def steepest(sound):
+    """The brighter, the steeper."""
+    return max(abs(after - before) for before, after in zip(sound, sound[1:]))
+
+
+class Component:
+    """One on the paper. Its pins are numbered from the top."""
+
+    # Its first input and its first output, in squares from its place.
+    PINS = {
+        "float": ((0, 1), (12, 1)),
+        "pitch to freq": ((0, 2), (5, 2)),
+        "stream multiply": ((0, 1), (4, 2)),
+        "poly to mono": ((0, 1), (4, 1)),
+        "module input": (None, (7, 1)),
+        "module output": ((0, 1), None),
+        "knob": (None, (13, 2)),
+    }
+    OF_A_BOX = (0, 3), (6, 3)
+
+    def __init__(self, name, x, y):
+        self.place = x, y
+        self.first_input, self.first_output = self.PINS.get(name, self.OF_A_BOX)
+
+    def at(self, x, y):
+        return self.place[0] + x, self.place[1] + y
+
+    def input(self, number=0):
+        x, y = self.first_input
+        return self.at(x, y + 2 * number)
+
+    def output(self):
+        return self.at(*self.first_output)
 
 
 class Editor(unittest.TestCase):
@@ -18,6 +57,8 @@ class Editor(unittest.TestCase):
         self.desktop = cleanups.enter_context(Desktop())
         self.desktop.environment["XDG_CONFIG_HOME"] = str(self.desktop.folder)
         self.file = self.desktop.folder / "first.vlm"
+
+    # Hands
 
     def focus(self, title):
         window = self.desktop.find_window(title.replace("*", r"\*"))
@@ -31,32 +72,37 @@ class Editor(unittest.TestCase):
         self.top = self.desktop.pixels(LEFT + 3, 0, 1, 100).index([PAPER])
         return program
 
-    def point(self, x, y, *then):
-        """At a square of the grid."""
-        self.desktop.do("mousemove", round(LEFT + 8 * x), round(self.top + 8 * y), *then)
+    def point(self, at, *then):
+        x, y = at
+        self.desktop.do("mousemove", round(LEFT + SQUARE * x), round(self.top + SQUARE * y), *then)
+
+    def click(self, at):
+        self.point(at, "click", 1)
 
     def drag(self, start, end):
-        self.point(*start, "mousedown", 1)
-        self.point(*end, "mouseup", 1)
+        self.point(start, "mousedown", 1)
+        self.point(end, "mouseup", 1)
 
     def keys(self, *names):
         self.desktop.do("key", *names)
 
-    def enter(self, text):
+    def type(self, text):
         self.desktop.do("type", text)
-        self.keys("Return")
 
     def place(self, name, x, y):
-        self.point(x, y, "key", "ctrl+f")
-        self.enter(name)
+        self.point((x, y), "key", "ctrl+f")
+        self.type(name + "\r")
+        return Component(name, x, y)
+
+    def link(self, source, target, number=0):
+        self.drag(source.output(), target.input(number))
+
+    # Files
 
     def save_as(self, title):
         self.focus("Save As")
-        self.enter(self.file)
+        self.type(f"{self.file}\r")
         self.focus(title)
-
-    def workbench(self, *arguments):
-        return subprocess.run(command("workbench", *arguments), check=True, capture_output=True, text=True).stdout
 
     def saved(self):
         """The file's bytes, once the editor has written it anew."""
@@ -65,8 +111,13 @@ class Editor(unittest.TestCase):
         wait_for(self.file.exists)
         return self.file.read_bytes()
 
+    def workbench(self, *arguments):
+        return subprocess.run(command("workbench", *arguments), check=True, capture_output=True, text=True).stdout
+
+    # Eyes and ears
+
     def picture(self):
-        self.point(-5, -3, "key", "Escape")
+        self.point((-5, -3), "key", "Escape")
         return self.desktop.pixels(LEFT, self.top, 740, 600)
 
     def settled_picture(self):
@@ -76,66 +127,120 @@ class Editor(unittest.TestCase):
         self.saved()
         return self.desktop.pixels(LEFT, self.top, 740, 600)
 
-    def listen(self, what):
-        """For a run with a sound card."""
+    def note(self):
+        """A MIDI file with a middle C that lasts."""
+        events = bytes.fromhex("00 90 3C 64  87 40 80 3C 00  00 FF 2F 00")
+        file = self.desktop.folder / "note.mid"
+        file.write_bytes(b"MThd" + bytes.fromhex("00000006 0000 0001 01E0")
+                         + b"MTrk" + len(events).to_bytes(4, "big") + events)
+        return file
 
-    def test_a_first_patch_is_built_undone_redone_saved_and_opened(self):
-        self.start("Velomander Poly", "--demo", "examples/synth.vlm")
-        self.point(60, 15.3, "click", "--repeat", 2, "--delay", 1, 1)  # the frame of Filter
-        self.point(4.7, 20, "click", 1, "key", "ctrl+c", "ctrl+x")  # and of its first knob
-        self.focus("Velomander Poly* - Velomander")
+    def sound(self, *options):
+        """The left channel of what the file plays in a second, from -1 to 1."""
+        recording = self.desktop.folder / "sound.wav"
+        self.workbench("render", self.file, "--seconds", "1", "--format", "int16", *options, "-o", recording)
+        with wave.open(str(recording)) as file:
+            samples = array.array("h", file.readframes(file.getnframes()))
+            return [sample / 0x8000 for sample in samples[:: file.getnchannels()]]
 
+    # Stories
+
+    def test_a_first_patch(self):
         editor = self.start("Untitled")
         self.keys("ctrl+s")
         self.save_as("first - Velomander")
         empty = self.saved()
-        self.place("osc", 30, 10)
-        self.place("float", 6, 11)
-        self.place("output", 80, 11)
-        self.drag((18, 12), (30, 13))
-        self.drag((36, 13), (80, 12))
-        self.point(10, 12, "click", 1)
-        self.enter("0.02")
-        self.listen("0.02")
 
-        self.place("code", 45, 20)
-        self.point(50, 30, "click", 1, "type", "streamin a; streamout b; b = a / 4;")
+        note = self.place("float", 6, 12)
+        frequency = self.place("pitch to freq", 26, 11)
+        sine = self.place("sine", 40, 10)
+        output = self.place("module output", 60, 12)
+        self.link(note, frequency)
+        self.link(frequency, sine)
+        self.link(sine, output)
+        self.click(note.at(3, 1))
+        self.type("57")
+        self.saved()  # in the middle of typing
+        sound = self.sound()
+        self.assertAlmostEqual(max(sound), 1, delta=0.01)
+        rises = sum(before < 0 <= after for before, after in zip(sound, sound[1:]))
+        self.assertAlmostEqual(rises, 220, delta=1)
+
+        # A quarter as loud, by a line of code.
+        code = self.place("code", 45, 24)
+        self.click(code.at(5, 10))
+        self.type("streamin a; streamout b; b = a / 4;")
         self.keys("Escape")
-        self.point(60, 12.45, "click", 1, "key", "Delete")
-        self.drag((36, 13), (45, 30))
-        self.drag((80, 12), (67, 23))
-        self.listen("a quarter")
-        self.drag((26, 5), (72, 45))
-        self.keys("ctrl+g", "Return", "BackSpace")
-        self.listen("in a module")
-
-        self.point(8, 30, "key", "ctrl+v")
-        self.drag((21, 34), (36, 12))
-        self.listen("with the knob")
-        self.drag((14, 36), (14, 42))
-        self.listen("turned down")
-        self.keys("ctrl+e")
-        self.listen("laying out")
-        self.drag((29, 46), (39, 42))
-        self.listen("laid out")
-        self.keys("ctrl+e")
-
+        self.point((53, 13), "click", 1, "key", "Delete")
+        self.drag(sine.output(), code.at(0, 10))
+        self.drag(output.input(), code.at(22, 3))
+        self.keys("ctrl+a", "ctrl+g", "Return", "BackSpace")
         built, picture = self.saved(), self.settled_picture()
-        outline = self.workbench("dump", self.file)
-        for part in ("Sine", "Code", '"Cutoff"', "Output"):
-            self.assertIn(part, outline)
+        self.assertAlmostEqual(max(self.sound()), 0.25, delta=0.01)
+
         self.keys(*["ctrl+z"] * 20)
         self.assertEqual(self.saved(), empty)
-        self.listen("undone")
         self.keys(*["ctrl+y"] * 20)
         self.assertEqual(self.saved(), built)
-        self.listen("redone")
-
         self.keys("ctrl+q")
         self.assertEqual(editor.wait(PATIENCE), 0)
-        self.start("first", self.file)
+        self.start("Untitled")
+        self.keys("alt+f", "1")  # the file that was used last
+        self.focus("first - Velomander")
         wait_for(lambda: self.picture() == picture)
-        self.listen("opened")
+
+    def test_a_synth_with_three_knobs(self):
+        self.start("Untitled")
+        self.keys("alt+f", "x")
+        self.focus("Open an Example")
+        self.type("synth.vlm\r")
+        self.focus("Velomander Poly - Velomander")
+        self.keys("ctrl+s")  # it is a copy, which has no place yet
+        self.focus("Save As")
+        self.keys("Escape")
+
+        self.start("Untitled")
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+
+        keys = self.place("module input", 2, 20)
+        voices = self.place("midi to voices", 14, 18)
+        notes = self.place("voices to poly", 26, 18)
+        saw = self.place("sawtooth", 38, 18)
+        low_pass = self.place("biquad filter", 50, 18)
+        loudness = self.place("stream multiply", 64, 19)
+        mixed = self.place("poly to mono", 74, 20)
+        speaker = self.place("module output", 84, 20)
+        chain = keys, voices, notes, saw, low_pass, loudness, mixed, speaker
+        for source, target in zip(chain, chain[1:]):
+            self.link(source, target)
+        envelope = self.place("adsr", 50, 36)
+        self.link(envelope, loudness, 1)
+
+        # The knobs come from the example, with their names.
+        knobs = [Component("knob", x, 52) for x in (4, 22, 40)]
+        for knob, card, frame, target, number in (
+            (knobs[0], FILTER, 20, low_pass, 1),
+            (knobs[1], FILTER, 39, low_pass, 2),
+            (knobs[2], ENVELOPE, 58, envelope, 2),
+        ):
+            self.focus("Velomander Poly - Velomander")
+            self.point(card, "click", "--repeat", 2, "--delay", 1, 1)
+            self.click((4.7, frame))
+            self.keys("ctrl+c", "BackSpace")
+            self.focus("first* - Velomander")
+            self.point(knob.place, "key", "ctrl+v")
+            self.link(knob, target, number)
+        bright = self.saved()
+        self.assertGreater(steepest(self.sound("--midi", self.note())), 0.02)
+
+        face = knobs[0].at(7, 5)
+        self.drag(face, (face[0], face[1] + 14))
+        self.focus("first* - Velomander")
+        self.saved()
+        self.assertLess(steepest(self.sound("--midi", self.note())), 0.01)
+        self.keys("ctrl+z")
+        self.assertEqual(self.saved(), bright)
 
     def test_closing_asks_about_changes_and_a_failed_save_keeps_them(self):
         editor = self.start("Untitled")

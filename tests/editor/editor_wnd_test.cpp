@@ -94,6 +94,46 @@ TEST_F(Gestures, ASelectionStopsAtTheEdgeOfTheGrid)
     EXPECT_EQ(sine->GetPos(), (Point{36, 12}));
 }
 
+TEST_F(Gestures, AClickWithShiftAddsAndTakesAway)
+{
+    const auto selected = [&] { return editor.Schematic().Selected().Get().insts; };
+    Pull({43, 11}, {43, 11});
+    const PointF frame{3.5f, 9.5f};
+    for (const size_t count : {2, 1}) {
+        editor.OnMouse({MouseAction::LeftDown, Pixel(frame), {.shift = true}});
+        editor.OnMouse({MouseAction::LeftUp, Pixel(frame), {.shift = true}});
+        EXPECT_EQ(selected().size(), count);
+    }
+    EXPECT_EQ(selected().front(), &*sine);
+}
+
+TEST_F(Gestures, ADragScrollsWhileItIsHeldAtTheEdge)
+{
+    const Rect paper = editor.Schematic().GetBounds();
+    const PointF edge = editor.Schematic().GetViewport().ToGrid(paper.BottomRight() - Point{2, 2});
+    Hold({43, 11}, {50, 20});
+    Send(MouseAction::Move, edge);
+    EXPECT_TRUE(WaitUntil([&] { return editor.Module().GetViewOrigin().x > 100; }));
+    EXPECT_GT(editor.Module().GetViewOrigin().y, 0);
+    Key(VirtualKey::kEscape);
+}
+
+TEST_F(Gestures, EveryCommandHasAKeyThatCanBePressed)
+{
+    Commands all;
+    for (const auto make : {MakeEditCommands, MakeViewCommands, MakeModuleCommands, MakeKeyCommands})
+        std::ranges::move(make(editor), std::back_inserter(all));
+    for (const Command& command : all) {
+        bool isKnown = command.keys.empty();
+        for (int code = 1; code < 0x100 && !isKnown; ++code)
+            for (const bool shift : {false, true})
+                for (const bool control : {false, true})
+                    isKnown |= command.HasKey({.virtualKey = code, .modifiers = {shift, control}}) ||
+                               command.HasKey({.modifiers = {shift, control}, .character = char(code)});
+        EXPECT_TRUE(isKnown) << command.text << ' ' << command.keys;
+    }
+}
+
 TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
 {
     Key('A', {.control = true});
@@ -249,6 +289,25 @@ TEST_F(Gestures, ZoomingHoldsWhatIsUnderThePointerAndNeverLosesThePatch)
     zoom({120, 80}, 9);
     const RectF shown = ToRectF(editor.GetStage());
     EXPECT_FALSE(shown.Intersected(editor.Schematic().GetViewport().ToPixels(sine->GetRect(1))).IsEmpty());
+}
+
+TEST_F(Gestures, AControlFollowsTheHandAndTheArrowKeysOnThePanel)
+{
+    const Ingredient panel = root.Add(Kind::ModuleGui);
+    panel.As<CInstModStart>().SetSize({30, 20});
+    const Recipe module = root.Module({10, 30});
+    const Ingredient inner = module.Input(ConnectorType::View) >> module.Add(Kind::ModuleGui);
+    auto& control = inner.As<CInstModStart>();
+    control.SetSize({4, 4});
+    panel >> module;
+    editor.SetFace(EditorWnd::Face::Layout);
+
+    const PointF corner = ToPointF(root->GetPos());
+    Pull(corner + PointF{2, 2}, corner + PointF{12, 5});
+    EXPECT_EQ(control.GetGuiArea().TopLeft(), (PointF{10, 3}));
+    for (const int key : {VirtualKey::kRight, VirtualKey::kRight, VirtualKey::kDown, VirtualKey::kLeft})
+        Key(key);
+    EXPECT_EQ(control.GetGuiArea().TopLeft(), (PointF{11, 4}));
 }
 
 TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)

@@ -1,0 +1,38 @@
+#include "editor/editing/panel_places.h"
+
+#include "model/panel/module_gui.h"
+
+namespace {
+
+constexpr float kRim = 1;
+/// Neighbours share an edge, but for rounding.
+constexpr float kTouch = 0.01f;
+
+bool IsWithin(const CInst* inst, const InstList& owners)
+{
+    return inst && (std::ranges::count(owners, inst) > 0 || IsWithin(inst->GetParent(), owners));
+}
+
+} // namespace
+
+void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners)
+{
+    std::vector<CInstGuiObject*> placed, waiting;
+    for (CInst* inst : panel.GetGuiInsts())
+        if (auto* control = dynamic_cast<CInstGuiObject*>(inst))
+            (IsWithin(control, owners) ? waiting : placed).push_back(control);
+
+    SizeF size = panel.GetArea().GetSize();
+    for (CInstGuiObject* control : waiting) {
+        const auto liesOn = [&](const CInstGuiObject* other) {
+            return !control->GetGuiArea().Inflated(-kTouch).Intersected(other->GetGuiArea()).IsEmpty();
+        };
+        for (auto other = placed.begin(); (other = std::ranges::find_if(placed, liesOn)) != placed.end();)
+            control->MoveViewBy({(*other)->GetGuiArea().Right() - control->GetGuiArea().x, 0});
+        const RectF area = control->GetGuiArea();
+        size = {std::max(size.width, area.Right() + kRim), std::max(size.height, area.Bottom() + kRim)};
+        placed.push_back(control);
+    }
+    if (size != panel.GetArea().GetSize())
+        panel.SetSize(size);
+}
