@@ -15,7 +15,7 @@ bool DeviceSelector::MayUseDevices() const
 
 void DeviceSelector::Register()
 {
-    GetSynth().Service<DeviceSelectors>().Add(*this);
+    GetSynth().Service<DeviceFollowers>().Add(*this);
     FillOptions(); // they may have changed while it was away
     if (MayUseDevices())
         UseSelectedDevices();
@@ -23,7 +23,7 @@ void DeviceSelector::Register()
 
 void DeviceSelector::Unregister()
 {
-    GetSynth().Service<DeviceSelectors>().Remove(*this);
+    GetSynth().Service<DeviceFollowers>().Remove(*this);
 }
 
 void DeviceSelector::Refresh()

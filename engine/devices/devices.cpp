@@ -152,7 +152,7 @@ bool FollowDevices(CSynth& synth)
     if (!CurrentHardware().Look() && !isSilenced)
         return false;
     CloseLostMidiDevices();
-    synth.Service<DeviceSelectors>().ForEach([](DeviceSelector& selector) { selector.FollowDevices(); });
+    synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDevices(); });
     TakeDevices(synth);
     return true;
 }

@@ -1,5 +1,6 @@
 #include "components/factory.h"
 #include "editor/player_wnd.h"
+#include "engine/devices/devices.h"
 #include "engine/devices/hardware.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
@@ -35,7 +36,7 @@ struct Studio : Hardware {
 
     std::vector<std::string> Names(DeviceKind kind) override
     {
-        return kind == DeviceKind::MidiInput ? StringArray{"keys", "broken"} : StringArray{"piano", "drums", "busy"};
+        return kind == DeviceKind::MidiInput ? inputs : StringArray{"piano", "drums", "busy"};
     }
 
     std::unique_ptr<MidiInputPort> OpenMidiInput(int id, MidiInputPort::Handler handler) override
@@ -59,6 +60,10 @@ struct Studio : Hardware {
         RunPendingUiWork();
     }
 
+    bool Look() override { return std::exchange(inputsSeen, std::ssize(inputs)) != std::ssize(inputs); }
+
+    StringArray inputs{"keys", "broken"};
+    int inputsSeen = 2;
     MidiInputPort::Handler keys;
     std::vector<std::pair<int, Bytes>> sent;
 };
@@ -195,6 +200,20 @@ TEST_F(MidiComponents, AreChosenByNumberFromTheirLists)
     EXPECT_EQ(refusals.triggers, 6);
     EXPECT_THAT(*inputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
     EXPECT_THAT(*outputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
+}
+
+TEST_F(MidiComponents, TheListsGrowWhenADeviceComes)
+{
+    const Recipe root(thru.synth);
+    const auto inputs = root.Add(Kind::MidiInDevices);
+    Probe& listener = Probe::AddTo(thru.synth.Root(), {ConnectorType::StringArray}, {});
+    inputs[1] >> Ingredient(listener);
+    listener.triggers = 0;
+    EXPECT_FALSE(FollowDevices(thru.synth));
+    studio.inputs.push_back("pads");
+    EXPECT_TRUE(FollowDevices(thru.synth));
+    EXPECT_EQ(listener.triggers, 1);
+    EXPECT_EQ(thru.in.GetOptionName(3), "pads");
 }
 
 struct SomeHost : Host {
