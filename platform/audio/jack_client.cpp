@@ -1,12 +1,14 @@
 #include "platform/audio/jack_client.h"
 
+#include "platform/text/text.h"
+#include "platform/threads/clock.h"
+
 #include <cstdlib>
-#include <filesystem>
+#include <unistd.h>
 
 namespace {
 
 using namespace std::chrono_literals;
-using FileClock = std::filesystem::file_time_type::clock;
 
 JackClient Open(const std::string& name)
 {
@@ -16,14 +18,27 @@ JackClient Open(const std::string& name)
     return JackClient(jack_client_open(name.c_str(), JackNoStartServer, nullptr));
 }
 
-/// A server that starts leaves a socket in one of these.
-bool MayHaveStartedSince(FileClock::time_point lastTry)
+/// It comes into being when the server is ready for clients.
+bool HasServerSocket()
 {
-    const char* runtime = std::getenv("XDG_RUNTIME_DIR");
-    return std::ranges::any_of(std::array{"/dev/shm", runtime ? runtime : ""}, [&](const char* folder) {
-        std::error_code ignored;
-        return std::filesystem::last_write_time(folder, ignored) + 2s > lastTry; // it answers a little later
-    });
+    const char* server = std::getenv("JACK_DEFAULT_SERVER");
+    return access(Format("/dev/shm/jack_%s_%d_0", server ? server : "default", getuid()).c_str(), F_OK) == 0;
+}
+
+/// Where nobody answers, asking takes ten milliseconds, and a server that is just starting may not survive it. So after
+/// the first time it is done where there is a socket, or where another kind of server has answered without.
+JackClient Ask()
+{
+    static bool hasAsked = false, answersWithoutSocket = false;
+    static Clock::time_point nextTry;
+    const bool hasSocket = HasServerSocket();
+    if ((hasAsked && !hasSocket && !answersWithoutSocket) || Clock::now() < nextTry)
+        return nullptr;
+    JackClient client = Open("Velomander lists");
+    hasAsked = true;
+    answersWithoutSocket |= client && !hasSocket;
+    nextTry = Clock::now() + 250ms;
+    return client;
 }
 
 } // namespace
@@ -31,16 +46,11 @@ bool MayHaveStartedSince(FileClock::time_point lastTry)
 std::shared_ptr<JackServerLink> JackServerLink::Find()
 {
     static std::shared_ptr<JackServerLink> found;
-    static FileClock::time_point lastTry = FileClock::time_point::min();
-
     if (found && found->IsGone() && found.use_count() == 1)
         found.reset();
     if (found)
         return found->IsGone() ? nullptr : found;
-    if (!MayHaveStartedSince(lastTry)) // asking takes ten milliseconds where nobody answers
-        return nullptr;
-    lastTry = FileClock::now();
-    if (JackClient client = Open("Velomander lists"))
+    if (JackClient client = Ask())
         found = std::make_shared<JackServerLink>(std::move(client));
     return found;
 }
