@@ -2,6 +2,7 @@
 
 #include "../kit/remark.h"
 #include "../panel/look.h"
+#include "components/io/presets/program_parameter.h"
 
 namespace {
 
@@ -131,13 +132,20 @@ void AddInstrument(const Card& card, const std::string& firstFile)
     const auto dialog = AddOpenButton(card.Face()) >> module.Add(Kind::FileDialog);
     "SFZ instruments|*.sfz||" >> dialog["filt"];
 
+    // Programs and hosts keep the path. An empty one stands for the instrument that comes with the schematic.
+    const auto path = module.WirelessIn(ConnectorType::Preset, {}, "") >> module.Add(Kind::VstPresetString);
+    "Instrument" >> path["Name"];
+    dialog >> path[1];
+
     const Recipe reader = AddReader(module);
-    dialog >> reader["Path"];
-    dialog[1] >> reader["Load"];
+    path >> reader["Path"];
+    const Formula length = Formula::Apply(Kind::StringLength, {path});
+    Formula::Apply(Kind::TriggerSwitch, {path, Formula::Apply(Kind::IntGreater, {length, 0})}) >> reader["Load"];
     reader["Waves"] >> module.Output(ConnectorType::MemArray, {}, "Waves");
     reader["Zones"] >> module.Output(ConnectorType::Bus, {}, "Zones");
     AddZoneMap(card.Face(), reader);
 
-    // As if the user had chosen it.
-    dialog.Holding(firstFile)->Out(1).SendTrigger(dialog->NewTriggerId());
+    dialog.Holding(firstFile); // as if the user had chosen it
+    path.As<ProgramParameter>().Store(0, "");
+    path.As<ProgramParameter>().SendAll();
 }

@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "components/factory.h"
+#include "components/io/presets/preset_manager.h"
 #include "engine/offline/offline_player.h"
 #include "model/file/module_file.h"
 #include "model/module/module.h"
@@ -90,6 +91,23 @@ TEST_F(SamplerExample, PlaysAnotherInstrumentAndKeepsItWhenAFileIsBad)
         EXPECT_GT(AmplitudeAt(samples, 400.0 / kRate), 0.03) << name;
         EXPECT_THAT(Hold(61, 127), Each(0)) << name;
     }
+}
+
+TEST_F(SamplerExample, ASongGivesBackTheInstrumentThatWasOpened)
+{
+    CInstPresetManager& presets = *CInstPresetManager::Of(sampler->Root());
+    const auto loudness = [&] { return AmplitudeAt(Hold(60, 100), FrequencyOfNote(60, kRate)); };
+    const double piano = loudness();
+    EXPECT_TRUE(presets.LoadChunk(presets.SaveChunk()));
+    EXPECT_NEAR(loudness(), piano, 0.01 * piano);
+
+    const ScratchFolder folder;
+    WriteFile(folder / "a.sfz", AsBytes("<region> sample=a.wav key=60 loop_mode=loop_continuous loop_end=4"));
+    WriteFile(folder / "a.wav", MakeWaveFile({800, 1, SampleType::Int16LSB, FromHex("0000 0040 0000 00C0")}));
+    const std::unique_ptr<CSynth> played = OpenExample("sampler");
+    played->Root().FindInstByKind(Kind::FileDialog)->PropSetValues({folder / "a.sfz"});
+    EXPECT_TRUE(presets.LoadChunk(CInstPresetManager::Of(played->Root())->SaveChunk()));
+    EXPECT_GT(AmplitudeAt(Hold(60, 127), 200.0 / kRate), 0.03);
 }
 
 } // namespace
