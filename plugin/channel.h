@@ -115,6 +115,7 @@ enum class Request : uint32_t {
     SetProgramName,
     GetChunk,
     SetChunk,
+    SetProgramFromChunk,
     OpenEditor,
     CloseEditor,
 };

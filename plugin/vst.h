@@ -154,6 +154,8 @@ enum class Query : int32_t {
     UpdateDisplay = 42,
 };
 
+/// What a chunk is for.
+enum ChunkPart { kAllPrograms = 0, kCurrentProgram = 1 };
 enum ProcessLevel { kRealTime = 2, kOffline = 4 };
 enum Category { kEffect = 1, kSynth = 2 };
 

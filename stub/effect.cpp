@@ -91,7 +91,11 @@ intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data
     case Command::SetProgramName:
         return text && m_child->Ask({Request::SetProgramName, 0, Bytes(text, text + std::string_view(text).size())});
     case Command::GetChunk: return GetChunk(static_cast<void**>(data));
-    case Command::SetChunk: SetChunk({static_cast<uint8_t*>(data), data && value > 0 ? size_t(value) : 0}); return 1;
+    case Command::SetChunk: {
+        const ByteSpan chunk(static_cast<uint8_t*>(data), data && value > 0 ? value : 0);
+        index == vst::kCurrentProgram ? SetProgramFromChunk(chunk) : SetChunk(chunk);
+        return 1;
+    }
 
     case Command::CanBeAutomated: return parameter != nullptr;
     case Command::GetParamName: return parameter && copy(parameter->name);
@@ -161,6 +165,15 @@ void Effect::SetChunk(ByteSpan chunk)
     channel::Message request{Request::SetChunk, 0, Bytes(chunk.begin(), chunk.end())};
     if (const std::optional<channel::Message> answer = m_child->Ask(request); !answer || answer->number)
         m_chunk = std::move(request.data);
+}
+
+/// Hosts save a preset in the same way as all programs, but load it into one.
+void Effect::SetProgramFromChunk(ByteSpan chunk)
+{
+    if (m_child->Ask({Request::SetProgramFromChunk, 0, Bytes(chunk.begin(), chunk.end())})) {
+        void* all = nullptr;
+        GetChunk(&all); // to know it
+    }
 }
 
 void Effect::SetProgram(intptr_t program)

@@ -22,6 +22,7 @@ private:
     intptr_t GetChunk(void** address);
     std::optional<channel::Message> AskHeirForChunk() const;
     void SetChunk(ByteSpan chunk);
+    void SetProgramFromChunk(ByteSpan chunk);
     void SetProgram(intptr_t program);
     bool GetProgramName(int program, char* name) const;
     void SetParameter(int index, float value);

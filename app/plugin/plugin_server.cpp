@@ -5,6 +5,7 @@
 #include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "components/io/plugins/vst_component.h"
+#include "components/io/presets/preset_manager.h"
 #include "engine/devices/devices.h"
 #include "engine/host/host_channels.h"
 #include "engine/host/host_values.h"
@@ -114,7 +115,10 @@ Message PluginServer::Fulfil(const Message& request)
     case Request::Restart: m_player.Restart(); break;
     case Request::SetProgramName: m_presets.NameProgram(std::string(AsText(request.data))); break;
     case Request::GetChunk: answer.data = m_presets.SaveChunk(); break;
-    case Request::SetChunk: answer.number = m_presets.LoadChunk(request.data); break;
+    case Request::SetChunk: answer.number = m_presets.Load(request.data, &CInstPresetManager::LoadChunk); break;
+    case Request::SetProgramFromChunk:
+        answer.number = m_presets.Load(request.data, &CInstPresetManager::LoadProgram);
+        break;
     case Request::OpenEditor: OpenEditor(request.number); break;
     case Request::CloseEditor: CloseEditor(); break;
     }

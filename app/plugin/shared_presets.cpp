@@ -39,10 +39,10 @@ Bytes SharedPresets::SaveChunk() const
     return m_manager ? m_manager->SaveChunk() : Bytes();
 }
 
-bool SharedPresets::LoadChunk(ByteSpan chunk)
+bool SharedPresets::Load(ByteSpan chunk, bool (CInstPresetManager::*load)(ByteSpan))
 {
     m_allIsStale = true;
-    return m_manager && m_manager->LoadChunk(chunk);
+    return m_manager && (m_manager.Get()->*load)(chunk);
 }
 
 void SharedPresets::ReportChange(int parameter, float value)

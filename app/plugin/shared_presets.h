@@ -20,7 +20,7 @@ public:
     void ApplyChanges();
     void NameProgram(std::string name);
     Bytes SaveChunk() const;
-    bool LoadChunk(ByteSpan chunk);
+    bool Load(ByteSpan chunk, bool (CInstPresetManager::*load)(ByteSpan));
 
     // From the schematic
     void ReportChange(int parameter, float value);

@@ -147,3 +147,18 @@ bool CInstPresetManager::LoadChunk(ByteSpan zip)
     });
     return true;
 }
+
+bool CInstPresetManager::LoadProgram(ByteSpan zip)
+{
+    const std::optional<Chunk> chunk = ReadChunk(zip);
+    if (!chunk)
+        return false;
+    ParametersByName parameters(Out(kPresets));
+    for (const auto& [name, value, stored] : chunk->parameters)
+        if (ProgramParameter* parameter = parameters.Next(name); parameter && parameter->IsStoredInPresets())
+            parameter->Store(m_program, value);
+    if (chunk->program >= 0 && chunk->program < std::ssize(chunk->names))
+        SetProgramName(m_program, chunk->names[chunk->program]);
+    SetCurrentProgram(m_program);
+    return true;
+}

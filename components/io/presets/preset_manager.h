@@ -37,6 +37,8 @@ public:
     Bytes SaveChunk();
     /// False for a damaged one, which changes nothing.
     bool LoadChunk(ByteSpan chunk);
+    /// Only what was heard when the chunk was saved, and into the current program.
+    bool LoadProgram(ByteSpan chunk);
 
 private:
     enum { kCount, kProgram, kName, kLock, kSave, kNames };

@@ -325,6 +325,20 @@ TEST_F(Presets, AChunkBringsBackEverythingOrNothing)
     EXPECT_THAT(InEachProgram(one), ElementsAre("0", "1", "0"));
 }
 
+TEST_F(Presets, AChunkLoadedAsOneProgramLeavesTheOthersAlone)
+{
+    const Parameter parameter = AddFloat("Level");
+    program.Holding(1);
+    parameter.value.Holding(4);
+    Manager().SetProgramName(1, "Four");
+    const Bytes chunk = Manager().SaveChunk();
+    parameter.value.Holding(5);
+    program.Holding(2);
+    ASSERT_TRUE(Manager().LoadProgram(chunk));
+    EXPECT_EQ(TextOf(manager[2]) + TextOf(parameter), "Four4");
+    EXPECT_THAT(InEachProgram(parameter), ElementsAre("0", "5", "4"));
+}
+
 // ---- The text file --------------------------------------------------------------------------------------------------
 
 struct PresetFile : Presets {
