@@ -74,7 +74,7 @@ struct Session {
 void EditorDragAll(benchmark::State& state, Open open)
 {
     Session session(open);
-    session.editor.Schematic().Selected().SetAll();
+    session.editor.Schematic().Selected().SetAll(session.editor.Module());
     session.Drag(state, ToRectF(session.editor.Module().Insts().front()->GetRect(1)).Centre());
 }
 

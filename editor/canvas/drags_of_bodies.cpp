@@ -2,8 +2,10 @@
 
 #include "catalogue/connector_drawing.h"
 #include "editor/editing/clipping.h"
-#include "editor/window/editor_wnd.h"
+#include "editor/editing/schematic_modifier.h"
+#include "editor/toolbox/previews.h"
 #include "editor/window/look.h"
+#include "model/synth.h"
 
 namespace {
 
@@ -16,21 +18,23 @@ void DrawMarquee(Graphics& graphics, const RectF& pixels)
 
 class BandDrag final : public Drag {
 public:
-    BandDrag(EditorWnd& editor, PointF at) : m_editor(editor), m_corners{at, at} {}
+    BandDrag(SelectedItems& selected, CInstCustom& module, PointF at)
+        : m_selected(selected), m_module(module), m_corners{at, at}
+    {
+    }
 
-    void Move(PointF to) override { m_corners[1] = to; }
+    void Move(PointF to, const Viewport& viewport) override { m_corners[1] = to; }
 
     void Finish() override
     {
-        SelectedItems& selected = m_editor.Schematic().Selected();
         const InstList insts = Touched();
         for (CInst* inst : insts)
-            if (!selected.Has(*inst))
-                selected.Toggle(*inst);
+            if (!m_selected.Has(*inst))
+                m_selected.Toggle(*inst);
         // Links count only in a band that touches nothing else: around bodies it would also catch those that pass by.
-        for (CLink* link : m_editor.Module().Contents().Links())
-            if (insts.empty() && RunsThrough(CourseOf(*link), BoundsOf(m_corners)) && !selected.Has(*link))
-                selected.Toggle(*link);
+        for (CLink* link : m_module.Contents().Links())
+            if (insts.empty() && RunsThrough(CourseOf(*link), BoundsOf(m_corners)) && !m_selected.Has(*link))
+                m_selected.Toggle(*link);
     }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
@@ -43,25 +47,26 @@ private:
     InstList Touched() const
     {
         InstList touched;
-        for (const auto& inst : m_editor.Module().Insts())
+        for (const auto& inst : m_module.Insts())
             if (!ToRectF(inst->GetRect(1)).Intersected(BoundsOf(m_corners)).IsEmpty())
                 touched.push_back(inst.get());
         return touched;
     }
 
-    EditorWnd& m_editor;
+    SelectedItems& m_selected;
+    CInstCustom& m_module;
     PointF m_corners[2];
 };
 
 /// The selection floats over the paper as one picture, however much it holds.
 class BodiesDrag final : public Drag {
 public:
-    BodiesDrag(EditorWnd& editor, PointF at)
-        : m_editor(editor), m_start(at), m_insts(editor.Schematic().Selected().Get().insts)
+    BodiesDrag(CSchematicModifier& modifier, InstList insts, PointF at)
+        : m_modifier(modifier), m_start(at), m_insts(std::move(insts))
     {
     }
 
-    void Move(PointF to) override
+    void Move(PointF to, const Viewport& viewport) override
     {
         const Rect bounds = BoundsOfPositions(m_insts);
         const Point by = Rounded(to - m_start);
@@ -69,7 +74,7 @@ public:
                 std::clamp(by.y, -bounds.y, kGrid.Bottom() - bounds.Bottom())};
     }
 
-    void Finish() override { m_editor.Modifier().Move(m_insts, m_by); }
+    void Finish() override { m_modifier.Move(m_insts, m_by); }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
@@ -94,9 +99,10 @@ private:
     {
         m_zoom = viewport.zoom;
         m_tethers.clear();
+        CInstCustomContents& contents = m_insts.front()->GetParent()->Contents();
         Selection moving{m_insts};
         const auto moves = [&](const Connector& end) { return std::ranges::count(m_insts, &end.GetOwner()) > 0; };
-        for (CLink* link : m_editor.Module().Contents().Links()) {
+        for (CLink* link : contents.Links()) {
             const Point start = link->Start().GetPos(), end = link->End().GetPos();
             const Colour colour = GetConnectorDrawing(link->Start().GetType()).colour.WithAlpha(255);
             if (moves(link->Start()) && moves(link->End()))
@@ -114,14 +120,14 @@ private:
         m_picture = Image(pixels.GetSize());
         Graphics graphics(m_picture);
         graphics.PrependTransform(Transform::Translation(-ToPointF(m_corner)));
-        const auto asTheyAre = m_editor.Synth().KeepingPanelPictures();
+        const auto asTheyAre = m_modifier.GetSynth().KeepingPanelPictures();
         if (m_insts.size() <= kMostToDraw)
-            return m_editor.Module().Contents().Draw(graphics, m_zoom, {.only = &moving});
+            return contents.Draw(graphics, m_zoom, {.only = &moving});
         for (const CInst* inst : m_insts)
             graphics.FillRectangle(kWhite.WithAlpha(130), ToRectF(inst->GetRect(m_zoom)));
     }
 
-    EditorWnd& m_editor;
+    CSchematicModifier& m_modifier;
     PointF m_start;
     InstList m_insts;
     Point m_by;
@@ -134,9 +140,9 @@ private:
 
 class SizeDrag final : public Drag {
 public:
-    SizeDrag(EditorWnd& editor, CInst& inst, PointF at) : m_editor(editor), m_inst(inst), m_start(at) {}
+    SizeDrag(CSchematicModifier& modifier, CInst& inst, PointF at) : m_modifier(modifier), m_inst(inst), m_start(at) {}
 
-    void Move(PointF to) override
+    void Move(PointF to, const Viewport& viewport) override
     {
         constexpr Size kSmallest{4, 2};
         const Point by = Rounded(to - m_start);
@@ -145,14 +151,14 @@ public:
         m_rect.height = std::clamp(m_rect.height + by.y, kSmallest.height, kGrid.height);
     }
 
-    void Finish() override { m_editor.Modifier().Resize(m_inst, m_rect.GetSize()); }
+    void Finish() override { m_modifier.Resize(m_inst, m_rect.GetSize()); }
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
         DrawMarquee(graphics, viewport.ToPixels(m_rect));
     }
 
 private:
-    EditorWnd& m_editor;
+    CSchematicModifier& m_modifier;
     CInst& m_inst;
     PointF m_start;
     Rect m_rect;
@@ -160,12 +166,14 @@ private:
 
 class ToolboxDrag final : public Drag {
 public:
-    ToolboxDrag(EditorWnd& editor, Kind kind) : m_editor(editor), m_kind(kind) {}
-
-    void Move(PointF to) override
+    ToolboxDrag(ComponentPreviews& previews, Kind kind, std::function<void(Point)> place)
+        : m_previews(previews), m_kind(kind), m_place(std::move(place))
     {
-        const Viewport viewport = m_editor.Schematic().GetViewport();
-        const Point at = Rounded(to - ToRectF(m_editor.Tools().Previews().GetBounds(m_kind)).Centre());
+    }
+
+    void Move(PointF to, const Viewport& viewport) override
+    {
+        const Point at = Rounded(to - ToRectF(m_previews.GetBounds(m_kind)).Centre());
         m_at.reset();
         if (ToRectF(viewport.area).Contains(viewport.ToPixels(to)))
             m_at = NearestOnGrid(at);
@@ -174,39 +182,40 @@ public:
     void Finish() override
     {
         if (m_at)
-            m_editor.Schematic().Place(m_kind, *m_at);
+            m_place(*m_at);
     }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
         if (m_at)
-            m_editor.Tools().Previews().Draw(graphics, m_kind, viewport.ToPixels(*m_at), viewport.zoom);
+            m_previews.Draw(graphics, m_kind, viewport.ToPixels(*m_at), viewport.zoom);
     }
 
 private:
-    EditorWnd& m_editor;
+    ComponentPreviews& m_previews;
     Kind m_kind;
+    std::function<void(Point)> m_place;
     std::optional<Point> m_at; ///< while it is over the paper
 };
 
 } // namespace
 
-std::unique_ptr<Drag> DragBand(EditorWnd& editor, PointF at)
+std::unique_ptr<Drag> DragBand(SelectedItems& selected, CInstCustom& module, PointF at)
 {
-    return std::make_unique<BandDrag>(editor, at);
+    return std::make_unique<BandDrag>(selected, module, at);
 }
 
-std::unique_ptr<Drag> DragBodies(EditorWnd& editor, PointF at)
+std::unique_ptr<Drag> DragBodies(CSchematicModifier& modifier, InstList insts, PointF at)
 {
-    return std::make_unique<BodiesDrag>(editor, at);
+    return std::make_unique<BodiesDrag>(modifier, std::move(insts), at);
 }
 
-std::unique_ptr<Drag> DragSize(EditorWnd& editor, CInst& inst, PointF at)
+std::unique_ptr<Drag> DragSize(CSchematicModifier& modifier, CInst& inst, PointF at)
 {
-    return std::make_unique<SizeDrag>(editor, inst, at);
+    return std::make_unique<SizeDrag>(modifier, inst, at);
 }
 
-std::unique_ptr<Drag> DragFromToolbox(EditorWnd& editor, Kind kind)
+std::unique_ptr<Drag> DragFromToolbox(ComponentPreviews& previews, Kind kind, std::function<void(Point at)> place)
 {
-    return std::make_unique<ToolboxDrag>(editor, kind);
+    return std::make_unique<ToolboxDrag>(previews, kind, std::move(place));
 }

@@ -1,9 +1,12 @@
 #include "editor/canvas/drags.h"
 
 #include "catalogue/connector_drawing.h"
-#include "editor/window/editor_wnd.h"
+#include "editor/editing/schematic_modifier.h"
 #include "editor/window/look.h"
+#include "editor/window/tooltips.h"
+#include "model/synth.h"
 #include "model/wiring/can_link.h"
+#include "model/wiring/link_curve.h"
 
 namespace {
 
@@ -14,8 +17,7 @@ void DrawGhost(Graphics& graphics, const Viewport& viewport, std::vector<PointF>
 {
     for (PointF& point : points)
         point = viewport.ToPixels(point);
-    Path curve;
-    curve.AddCurve(points, points.size() > 2 ? GetAppSettings().linkCurvature : 0);
+    const Path curve = LinkCurve(points);
     const Colour colour = GetConnectorDrawing(type).colour.WithAlpha(255);
     graphics.DrawPath({look::kInk.WithAlpha(120), 0.35f * viewport.zoom + 2, DashStyle::Solid, LineCap::Round}, curve);
     graphics.DrawPath({colour, 0.35f * viewport.zoom, DashStyle::Solid, LineCap::Round}, curve);
@@ -24,17 +26,15 @@ void DrawGhost(Graphics& graphics, const Viewport& viewport, std::vector<PointF>
 /// From a pin to one of the other side: for a new link, or in the place of an old one.
 class LinkDrag final : public Drag {
 public:
-    LinkDrag(EditorWnd& editor, PinRef from, CLink* old) : m_editor(editor), m_from(from), m_old(old)
+    LinkDrag(CSchematicModifier& modifier, PinRef from, CLink* old) : m_modifier(modifier), m_from(from), m_old(old)
     {
-        for (const auto& inst : editor.Module().Insts())
+        for (const auto& inst : from.inst->GetParent()->Insts())
             for (const PinRef& pin : PinsOf(*inst))
                 if (pin.isOutput != from.isOutput)
                     (WhyNot(pin).empty() ? m_fitting : m_unfit).push_back(pin);
     }
 
-    ~LinkDrag() override { m_editor.Hint({}); }
-
-    void Move(PointF to) override
+    void Move(PointF to, const Viewport& viewport) override
     {
         m_pointer = to;
         m_target = Nearest(m_unfit, [](const PinRef&, float distance) { return distance <= kOnPin; });
@@ -42,10 +42,13 @@ public:
             m_target = Nearest(m_fitting, [&](const PinRef& pin, float distance) {
                 return distance <= kSnap || (pin.inst != m_from.inst && ToRectF(pin.inst->GetRect(1)).Contains(to));
             });
-        m_editor.Warn(m_target.inst ? WhyNot(m_target) : "");
-        m_editor.Hint(m_target.inst ? "Let go to link to " + TipFor(m_target).title
-                      : m_old       ? "Let go on the paper to unlink. Esc cancels."
-                                    : "The pins that fit are lit. Esc cancels.");
+    }
+
+    Advice GetAdvice() const override
+    {
+        if (m_target.Get())
+            return {"Let go to link to " + TipFor(m_target).title, WhyNot(m_target)};
+        return {m_old ? "Let go on the paper to unlink. Esc cancels." : "The pins that fit are lit. Esc cancels.", {}};
     }
 
     void Finish() override
@@ -53,11 +56,11 @@ public:
         const auto [start, end] = EndsWith(m_target);
         if (!start || !end) {
             if (m_old)
-                m_editor.Modifier().Delete({{}, {m_old.Get()}});
+                m_modifier.Delete({{}, {m_old.Get()}});
         } else if (m_old) {
-            m_editor.Modifier().Replug(*m_old.Get(), *end);
+            m_modifier.Replug(*m_old.Get(), *end);
         } else {
-            m_editor.Modifier().Link(*start, *end);
+            m_modifier.Link(*start, *end);
         }
     }
 
@@ -114,7 +117,7 @@ private:
         Graphics(m_halo).DrawEllipse({look::kAccent, 0.4f * zoom}, Around(ToPointF({radius, radius}), 1.15f * zoom));
     }
 
-    EditorWnd& m_editor;
+    CSchematicModifier& m_modifier;
     PinRef m_from, m_target;
     WeakRef<CLink> m_old;
     std::vector<PinRef> m_fitting, m_unfit;
@@ -125,19 +128,19 @@ private:
 
 class BendDrag final : public Drag {
 public:
-    BendDrag(EditorWnd& editor, const Pick& pick)
-        : m_editor(editor), m_link(pick.link), m_bends(pick.link->BendPoints().All()), m_index(pick.bend)
+    BendDrag(CSchematicModifier& modifier, const Pick& pick)
+        : m_modifier(modifier), m_link(pick.link), m_bends(pick.link->BendPoints().All()), m_index(pick.bend)
     {
         if (pick.what == Pick::Link)
             m_bends.emplace(m_bends.begin() + m_index);
     }
 
-    void Move(PointF to) override { m_bends[m_index] = NearestOnGrid(Rounded(to)); }
+    void Move(PointF to, const Viewport& viewport) override { m_bends[m_index] = NearestOnGrid(Rounded(to)); }
 
     void Finish() override
     {
         if (IsLinkThere())
-            m_editor.Modifier().Bend(*m_link.Get(), m_bends);
+            m_modifier.Bend(*m_link.Get(), m_bends);
     }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
@@ -149,7 +152,7 @@ public:
 private:
     bool IsLinkThere() const { return m_link && m_link->IsAttached(); }
 
-    EditorWnd& m_editor;
+    CSchematicModifier& m_modifier;
     WeakRef<CLink> m_link;
     std::vector<Point> m_bends;
     int m_index;
@@ -157,17 +160,17 @@ private:
 
 } // namespace
 
-std::unique_ptr<Drag> DragNewLink(EditorWnd& editor, PinRef from)
+std::unique_ptr<Drag> DragNewLink(CSchematicModifier& modifier, PinRef from)
 {
-    return std::make_unique<LinkDrag>(editor, from, nullptr);
+    return std::make_unique<LinkDrag>(modifier, from, nullptr);
 }
 
-std::unique_ptr<Drag> DragLinkEnd(EditorWnd& editor, CLink& link)
+std::unique_ptr<Drag> DragLinkEnd(CSchematicModifier& modifier, CLink& link)
 {
-    return std::make_unique<LinkDrag>(editor, PinRef{&link.Start().GetOwner(), true, link.Start().GetIndex()}, &link);
+    return std::make_unique<LinkDrag>(modifier, PinRef{&link.Start().GetOwner(), true, link.Start().GetIndex()}, &link);
 }
 
-std::unique_ptr<Drag> DragBend(EditorWnd& editor, const Pick& pick)
+std::unique_ptr<Drag> DragBend(CSchematicModifier& modifier, const Pick& pick)
 {
-    return std::make_unique<BendDrag>(editor, pick);
+    return std::make_unique<BendDrag>(modifier, pick);
 }

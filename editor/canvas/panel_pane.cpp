@@ -25,7 +25,7 @@ public:
     {
     }
 
-    void Move(PointF to) override { m_by = ToPointF(Rounded(to - m_start)); }
+    void Move(PointF to, const Viewport& viewport) override { m_by = ToPointF(Rounded(to - m_start)); }
     void Finish() override { m_finish(m_outline(m_by)); }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override

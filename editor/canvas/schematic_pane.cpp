@@ -15,7 +15,7 @@ constexpr Colour kThumb{0x70202328};
 
 } // namespace
 
-SchematicPane::SchematicPane(EditorWnd& editor) : StagePane(editor), m_selected(editor) {}
+SchematicPane::SchematicPane(EditorWnd& editor) : StagePane(editor) {}
 
 SchematicPane::~SchematicPane() = default;
 
@@ -100,7 +100,8 @@ void SchematicPane::ScrollTo(Point origin)
     };
     module.SetViewOrigin(
         {within(origin.x, extent.x, GetBounds().width), within(origin.y, extent.y, GetBounds().height)});
-    UpdateDrag();
+    if (WantsEdgeScroll())
+        UpdateDrag(); // the paper has moved under the pointer
     Invalidate();
 }
 

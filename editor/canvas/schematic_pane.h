@@ -53,7 +53,8 @@ private:
     /// On a paper that shows nothing.
     void DrawAdvice(Graphics& graphics) const;
 
-    bool FollowScrolling(const MouseEvent& event);
+    /// Null when the press wasn't meant for the paper or a scroll bar.
+    std::unique_ptr<Drag> StartScrolling(const MouseEvent& event);
     void OnHover();
     void OnLeftDown(const MouseEvent& event);
     bool OnDoubleClick(const Pick& pick);
@@ -63,10 +64,9 @@ private:
     void ClosePropertiesBut(const CInst* inUse);
     void ShowContextMenu();
 
-    SelectedItems m_selected;
+    SelectedItems m_selected{[this] { Invalidate(); }};
     Paper m_paper{[this] { Invalidate(); }};
     bool m_isPanning = false;
-    std::function<void(Point pixel)> m_scrolling; ///< while the paper or a scroll bar is dragged
     float m_unusedWheel = 0;
     bool m_wantsMenu = false;
     Timer m_edgeScroll{[this] { ScrollAtEdge(); }};

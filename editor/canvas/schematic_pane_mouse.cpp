@@ -53,13 +53,17 @@ Tip SchematicPane::GetTip(Point pixel)
 
 void SchematicPane::OnMouse(const MouseEvent& event)
 {
+    const bool wasDragging = IsDragging();
     if (FollowGesture(event)) {
-        if (HasDragMoved() && !m_edgeScroll.IsRunning() && GetBounds().Inflated(-kEdgeWidth).Contains(m_pointer))
+        if (wasDragging && !IsDragging())
+            OnHover();
+        else if (WantsEdgeScroll() && !m_edgeScroll.IsRunning() &&
+                 GetBounds().Inflated(-kEdgeWidth).Contains(m_pointer))
             m_edgeScroll.Start(kEdgeScrollPeriod); // not while it is only coming in from the toolbox
         return;
     }
-    if (FollowScrolling(event))
-        return;
+    if (std::unique_ptr<Drag> scrolling = StartScrolling(event))
+        return StartDrag(std::move(scrolling), m_pointer);
     switch (event.action) {
     case MouseAction::Move: return OnHover();
     case MouseAction::LeftDown:
@@ -79,7 +83,6 @@ void SchematicPane::OnMouse(const MouseEvent& event)
 void SchematicPane::EndGestures()
 {
     StagePane::EndGestures();
-    m_scrolling = nullptr;
     m_menuDelay.Stop();
 }
 
@@ -117,9 +120,9 @@ void SchematicPane::OnLeftDown(const MouseEvent& event)
     case Pick::Paper:
         if (!shift)
             m_selected.Set({});
-        return StartDrag(DragBand(m_editor, at), m_pointer);
-    case Pick::Handle: return StartDrag(DragSize(m_editor, *pick.inst, at), m_pointer);
-    case Pick::Pin: return StartDrag(DragNewLink(m_editor, pick.pin), m_pointer);
+        return StartDrag(DragBand(m_selected, m_editor.Module(), at), m_pointer);
+    case Pick::Handle: return StartDrag(DragSize(m_editor.Modifier(), *pick.inst, at), m_pointer);
+    case Pick::Pin: return StartDrag(DragNewLink(m_editor.Modifier(), pick.pin), m_pointer);
     case Pick::PropertiesButton:
         return m_editor.Act([&, &module = *pick.inst->AsModule()] {
             module.Panels().ToggleEditPanel();
@@ -129,11 +132,13 @@ void SchematicPane::OnLeftDown(const MouseEvent& event)
     case Pick::Body:
         Select(pick, shift);
         if (m_selected.Has(*pick.inst))
-            StartDrag(DragBodies(m_editor, at), m_pointer);
+            StartDrag(DragBodies(m_editor.Modifier(), m_selected.Get().insts, at), m_pointer);
         return;
-    case Pick::ArrowHead: Select(pick, shift); return StartDrag(DragLinkEnd(m_editor, *pick.link), m_pointer);
+    case Pick::ArrowHead:
+        Select(pick, shift);
+        return StartDrag(DragLinkEnd(m_editor.Modifier(), *pick.link), m_pointer);
     case Pick::Bend:
-    case Pick::Link: Select(pick, shift); return StartDrag(DragBend(m_editor, pick), m_pointer);
+    case Pick::Link: Select(pick, shift); return StartDrag(DragBend(m_editor.Modifier(), pick), m_pointer);
     }
 }
 
@@ -199,34 +204,18 @@ void SchematicPane::ShowContextMenu()
 
 // Scrolling
 
-bool SchematicPane::FollowScrolling(const MouseEvent& event)
+std::unique_ptr<Drag> SchematicPane::StartScrolling(const MouseEvent& event)
 {
-    if (m_scrolling) {
-        if (event.IsRelease()) {
-            m_scrolling = nullptr;
-            OnHover();
-        } else if (event.action == MouseAction::Move) {
-            std::function<void(Point)>{m_scrolling}(m_pointer); // a copy, since scrolling may end all gestures
-        }
-        return true;
-    }
-    const Point origin = GetViewport().origin;
+    const auto scrollTo = [this](Point origin) { ScrollTo(origin); };
     if (event.action == MouseAction::MiddleDown || (event.IsLeftPress() && m_isPanning)) {
-        m_scrolling = [this, held = origin + m_pointer](Point pixel) { ScrollTo(held - pixel); };
         m_editor.GetWindow().SetCursor(Cursor::Grab);
-    } else if (event.IsLeftPress()) {
-        for (const ScrollBar& bar : GetScrollBars()) {
-            if (!bar.Contains(m_pointer))
-                continue;
-            const Point grip = bar.GetThumb().Contains(m_pointer) ? bar.GetThumb().Centre() - m_pointer : Point{};
-            m_scrolling = [this, bar, grip, origin](Point pixel) {
-                const int position = bar.PositionAt(pixel + grip);
-                ScrollTo(bar.edge == ScrollBar::Along::Right ? Point{origin.x, position} : Point{position, origin.y});
-            };
-            std::function<void(Point)>{m_scrolling}(m_pointer);
-        }
+        return DragPaper(scrollTo, GetViewport().ToGrid(m_pointer));
     }
-    return m_scrolling != nullptr;
+    if (event.IsLeftPress())
+        for (const ScrollBar& bar : GetScrollBars())
+            if (bar.Contains(m_pointer))
+                return DragScrollBar(scrollTo, bar, m_pointer);
+    return nullptr;
 }
 
 void SchematicPane::OnWheel(const MouseEvent& event)
@@ -243,7 +232,7 @@ void SchematicPane::OnWheel(const MouseEvent& event)
 
 void SchematicPane::ScrollAtEdge()
 {
-    if (!IsDragging())
+    if (!WantsEdgeScroll())
         return m_edgeScroll.Stop();
     const Rect calm = GetBounds().Inflated(-kEdgeWidth);
     const auto speed = [](int at, int first, int last) {

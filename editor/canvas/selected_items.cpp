@@ -1,6 +1,7 @@
 #include "editor/canvas/selected_items.h"
 
-#include "editor/window/editor_wnd.h"
+#include "editor/canvas/viewport.h"
+#include "model/synth.h"
 #include "platform/drawing/graphics.h"
 
 namespace {
@@ -24,14 +25,17 @@ void DrawOutlines(Graphics& graphics, const Viewport& viewport, const InstList& 
 
 Selection SelectedItems::Get() const
 {
-    const CInstCustomContents& contents = m_editor.Module().Contents();
+    const auto isShown = [](const CInst& inst) {
+        CInstCustom& shown = inst.GetSynth().GetCurrentModule();
+        return inst.GetParent() == &shown && shown.Contents().Holds(inst);
+    };
     Selection selection;
     for (const auto& inst : m_insts)
-        if (inst && contents.Holds(*inst.Get()))
+        if (inst && isShown(*inst.Get()))
             selection.insts.push_back(inst.Get());
     std::ranges::sort(selection.insts, {}, &CInst::GetIndexInParent);
     for (const auto& link : m_links)
-        if (link && link->IsAttached() && contents.Holds(link->End().GetOwner()))
+        if (link && link->IsAttached() && isShown(link->End().GetOwner()))
             selection.links.push_back(link.Get());
     return selection;
 }
@@ -40,24 +44,24 @@ void SelectedItems::Set(const InstList& insts, const LinkList& links)
 {
     m_insts.assign(insts.begin(), insts.end());
     m_links.assign(links.begin(), links.end());
-    m_editor.Schematic().Invalidate();
+    m_changed();
 }
 
-void SelectedItems::SetAll()
+void SelectedItems::SetAll(const CInstCustom& module)
 {
     Set({});
-    for (const auto& inst : m_editor.Module().Insts())
+    for (const auto& inst : module.Insts())
         m_insts.emplace_back(inst.get());
 }
 
 void SelectedItems::Toggle(CInst& inst)
 {
     ToggleIn(m_insts, inst);
-    m_editor.Schematic().Invalidate();
+    m_changed();
 }
 
 void SelectedItems::Toggle(CLink& link)
 {
     ToggleIn(m_links, link);
-    m_editor.Schematic().Invalidate();
+    m_changed();
 }

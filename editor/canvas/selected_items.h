@@ -2,7 +2,6 @@
 
 #include "editor/editing/sync.h"
 
-class EditorWnd;
 struct Viewport;
 
 /// As selected components have them.
@@ -11,7 +10,7 @@ void DrawOutlines(Graphics& graphics, const Viewport& viewport, const InstList& 
 /// The components and links that the user has picked. Those that leave the module that is shown drop out by themselves.
 class SelectedItems {
 public:
-    explicit SelectedItems(EditorWnd& editor) : m_editor(editor) {}
+    explicit SelectedItems(std::function<void()> changed) : m_changed(std::move(changed)) {}
 
     /// The components come in their module's order.
     Selection Get() const;
@@ -19,12 +18,12 @@ public:
     bool Has(const CLink& link) const { return std::ranges::count(m_links, &link, &WeakRef<CLink>::Get) > 0; }
 
     void Set(const InstList& insts, const LinkList& links = {});
-    void SetAll();
+    void SetAll(const CInstCustom& module);
     void Toggle(CInst& inst);
     void Toggle(CLink& link);
 
 private:
-    EditorWnd& m_editor;
+    std::function<void()> m_changed;
     std::vector<WeakRef<CInst>> m_insts;
     std::vector<WeakRef<CLink>> m_links;
 };

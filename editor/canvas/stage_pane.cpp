@@ -17,7 +17,8 @@ void StagePane::StartDrag(std::unique_ptr<Drag> drag, Point pixel)
 {
     m_drag = std::move(drag);
     m_pressedAt = pixel;
-    m_hasMoved = false;
+    m_hasMoved = m_drag->Scrolls();
+    UpdateDrag();
 }
 
 void StagePane::EndGestures()
@@ -37,6 +38,8 @@ bool StagePane::FollowGesture(const MouseEvent& event)
     if (event.action == MouseAction::Move && !button.Move(MessageHere())) {
         m_hasMoved |= Length(ToPointF(m_pointer - m_pressedAt)) >= kSlack;
         UpdateDrag();
+    } else if (event.IsRelease() && m_drag && m_drag->Scrolls()) { // with any button
+        m_drag.reset();
     } else if (event.action == MouseAction::LeftUp) {
         ReleaseBody();
         if (const std::unique_ptr<Drag> drag = std::move(m_drag); drag && m_hasMoved)
@@ -49,7 +52,11 @@ void StagePane::UpdateDrag()
 {
     if (!HasDragMoved())
         return;
-    m_drag->Move(GetViewport().ToGrid(m_pointer));
+    const Viewport viewport = GetViewport();
+    m_drag->Move(viewport.ToGrid(m_pointer), viewport);
+    const auto [hint, warning] = m_drag->GetAdvice();
+    m_editor.Hint(hint);
+    m_editor.Warn(warning);
     Invalidate();
 }
 

@@ -14,7 +14,7 @@ public:
 
     virtual Viewport GetViewport() const = 0;
 
-    /// The left button is down at this pixel.
+    /// The button is down at this pixel.
     void StartDrag(std::unique_ptr<Drag> drag, Point pixel);
     bool IsDragging() const { return m_drag != nullptr; }
     /// Cancels the drag, and lets go of the control that is being worked.
@@ -23,9 +23,10 @@ public:
 protected:
     /// Answers whether the event belonged to a drag, or to a control that has hold of the mouse.
     bool FollowGesture(const MouseEvent& event);
-    /// After the paper has moved under the pointer.
     void UpdateDrag();
     bool HasDragMoved() const { return m_drag && m_hasMoved; }
+    /// A drag near the edge moves the paper along, unless that is what it does itself.
+    bool WantsEdgeScroll() const { return HasDragMoved() && !m_drag->Scrolls(); }
     void DrawDrag(Graphics& graphics) const;
 
     /// Also a double click, which to most controls is just another press.

@@ -200,7 +200,8 @@ void Toolbox::Press(const MouseEvent& event)
             return PlaceLit();
         if (m_editor.GetFace() != EditorWnd::Face::Schematic)
             m_editor.Act([&] { m_editor.SetFace(EditorWnd::Face::Schematic); });
-        m_editor.Schematic().StartDrag(DragFromToolbox(m_editor, m_listed[row]->GetKind()), event.point);
+        const auto place = [this, kind = m_listed[row]->GetKind()](Point at) { m_editor.Schematic().Place(kind, at); };
+        m_editor.Schematic().StartDrag(DragFromToolbox(m_previews, m_listed[row]->GetKind(), place), event.point);
     }
 }
 

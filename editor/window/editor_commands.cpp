@@ -323,7 +323,7 @@ Commands MakeEditCommands(EditorWnd& e)
         {step("&Undo", "Ctrl+Z Alt+Backspace", history.NextToUndo(), &CSchematicModifier::Undo),
          step("&Redo", "Ctrl+Y Ctrl+Shift+Z", history.NextToRedo(), &CSchematicModifier::Redo)},
         MakeClipboardCommands(e),
-        {{"Select &All", "Ctrl+A", [&e] { e.Schematic().Selected().SetAll(); }}, FindComponent(e)},
+        {{"Select &All", "Ctrl+A", [&e] { e.Schematic().Selected().SetAll(e.Module()); }}, FindComponent(e)},
         MakeComponentCommands(e),
     });
 }

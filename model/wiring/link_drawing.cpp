@@ -2,6 +2,7 @@
 
 #include "catalogue/connector_drawing.h"
 #include "model/wiring/link.h"
+#include "model/wiring/link_curve.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/settings.h"
 
@@ -49,9 +50,7 @@ Path CurveOf(const CLink& link, float zoom)
         points.push_back(ToPointF(bend) * zoom);
     points.push_back(ToPointF(link.End().GetPos()) * zoom);
 
-    Path curve;
-    curve.AddCurve(points, link.BendPoints().GetCount() > 0 ? GetAppSettings().linkCurvature : 0);
-    return curve;
+    return LinkCurve(points);
 }
 
 void DrawCurve(Graphics& graphics, float zoom, const CLink& link, const Pen& pen)
@@ -76,6 +75,11 @@ void DrawCurve(Graphics& graphics, float zoom, const CLink& link, const Pen& pen
 }
 
 } // namespace
+
+Path LinkCurve(std::span<const PointF> points)
+{
+    return Path().AddCurve(points, points.size() > 2 ? GetAppSettings().linkCurvature : 0);
+}
 
 void CLink::Draw(Graphics& graphics, float zoom, Paper paper) const
 {

@@ -118,6 +118,27 @@ TEST_F(Gestures, ADragScrollsWhileItIsHeldAtTheEdge)
     Key(VirtualKey::kEscape);
 }
 
+TEST_F(Gestures, ThePaperFollowsAMiddleDragAndItsScrollBars)
+{
+    const auto origin = [&] { return editor.Schematic().GetViewport().origin; };
+    const Rect paper = editor.Schematic().GetBounds();
+    editor.Schematic().ScrollBy({400, 300});
+    editor.OnMouse({MouseAction::MiddleDown, paper.Centre()});
+    editor.OnMouse({MouseAction::Move, paper.Centre() - Point{50, 30}});
+    EXPECT_EQ(origin(), (Point{450, 330}));
+    editor.OnMouse({MouseAction::MiddleUp, paper.Centre()});
+    editor.OnMouse({MouseAction::Move, paper.Centre()});
+    EXPECT_EQ(origin(), (Point{450, 330}));
+
+    const Point bar{paper.x + 2, paper.Bottom() - 4};
+    editor.OnMouse({MouseAction::LeftDown, bar});
+    EXPECT_EQ(origin(), (Point{0, 330}));
+    editor.OnMouse({MouseAction::Move, bar + Point{paper.width, 0}});
+    EXPECT_GT(origin().x, 0);
+    editor.OnMouse({MouseAction::LeftUp, bar});
+    EXPECT_EQ(modifier.History().NextToUndo(), nullptr);
+}
+
 TEST_F(Gestures, EveryCommandHasAKeyThatCanBePressed)
 {
     Commands all;
