@@ -1,5 +1,6 @@
 #include "editor/editing/panel_places.h"
 
+#include "model/editing/field_frame.h"
 #include "model/panel/module_gui.h"
 
 namespace {
@@ -27,10 +28,15 @@ void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners)
         const auto liesOn = [&](const CInstGuiObject* other) {
             return !control->GetGuiArea().Inflated(-kTouch).Intersected(other->GetGuiArea()).IsEmpty();
         };
-        for (auto other = placed.begin(); (other = std::ranges::find_if(placed, liesOn)) != placed.end();)
+        for (size_t tries = placed.size(); tries > 0; --tries) { // far out, a float has no place between two others
+            const auto other = std::ranges::find_if(placed, liesOn);
+            if (other == placed.end())
+                break;
             control->MoveViewBy({(*other)->GetGuiArea().Right() - control->GetGuiArea().x, 0});
+        }
         const RectF area = control->GetGuiArea();
-        size = {std::max(size.width, area.Right() + kRim), std::max(size.height, area.Bottom() + kRim)};
+        size = {std::max(size.width, SaneSide(area.Right() + kRim)),
+                std::max(size.height, SaneSide(area.Bottom() + kRim))};
         placed.push_back(control);
     }
     if (size != panel.GetArea().GetSize())
