@@ -159,7 +159,15 @@ void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
     document->Modifier().Devices().ChooseAs(Modifier().Devices());
     Attach(document->Modifier());
     m_document = std::move(document);
+    StartDocument();
     TakeDevices(Synth());
+}
+
+void EditorFrame::StartDocument()
+{
+    StartModule(Synth());
+    Modifier().MarkSaved();
+    OnActed();
 }
 
 void EditorFrame::Open(std::optional<std::string> path, Opening opening)
@@ -167,8 +175,8 @@ void EditorFrame::Open(std::optional<std::string> path, Opening opening)
     if (path && MayDiscard())
         TryWithFile(*path, [&] {
             const bool isCopy = opening == Opening::Copy;
-            Replace(
-                std::make_unique<EditorDocument>(OpenModuleFile(*path, GetComponentFactory()), isCopy ? "" : *path));
+            Replace(std::make_unique<EditorDocument>(ReadModuleFile(ReadFile(*path), GetComponentFactory(), *path),
+                                                     isCopy ? "" : *path));
             if (!isCopy)
                 AddRecentFile(*path);
         });

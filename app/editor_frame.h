@@ -15,6 +15,8 @@ class EditorFrame final : DocumentHolder, public EditorWnd {
 public:
     explicit EditorFrame(std::unique_ptr<EditorDocument> document);
 
+    /// Once the window is on the screen.
+    void StartDocument();
     std::string GetDocumentName() const override { return m_document->GetName(); }
     bool CanClose() override;
 

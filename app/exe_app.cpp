@@ -79,7 +79,9 @@ void CEXEApp::LeavePreviewForLackOf(const char* what, const CEXEDoc::Source& sou
     if (!IsApplicationMode()) {
         OfflineHardware silent({});
         const HardwareScope hardware(silent);
-        const std::string picture = LeavePicture(EditorFrame(OpenInEditor(source)).GetWindow(), source);
+        EditorFrame frame(OpenInEditor(source));
+        frame.StartDocument();
+        const std::string picture = LeavePicture(frame.GetWindow(), source);
         std::printf("There is no %s; a picture of the editor is in %s\n", what, ToUtf8(picture).c_str());
     }
     if (source.file) {
@@ -98,7 +100,7 @@ std::unique_ptr<EditorDocument> CEXEApp::OpenInEditor(const CEXEDoc::Source& sou
 {
     if (!source.file)
         return std::make_unique<EditorDocument>();
-    return std::make_unique<EditorDocument>(LoadModuleFile(*source.file, GetComponentFactory(), source.path),
+    return std::make_unique<EditorDocument>(ReadModuleFile(*source.file, GetComponentFactory(), source.path),
                                             m_commandLine.Has("demo") ? "" : source.path);
 }
 
@@ -108,6 +110,7 @@ void CEXEApp::RunEditor(const CEXEDoc::Source& source)
     if (source.file && !m_commandLine.Has("demo"))
         AddRecentFile(source.path);
     frame.GetWindow().Show();
+    frame.StartDocument();
     Application::Run();
 }
 

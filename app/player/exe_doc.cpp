@@ -32,16 +32,20 @@ Size CEXEDoc::GetPanelSize() const
     return {width > 0 ? width : kDefaultPanelSize.width, height > 0 ? height : kDefaultPanelSize.height};
 }
 
-CSynth& CEXEDoc::LoadModule(SchematicView& view, CSerializeProgress::Report report)
+CSynth& CEXEDoc::LoadModule(CSerializeProgress::Report report)
 {
     if (const auto file = std::exchange(m_source.file, std::nullopt))
-        m_synth = LoadModuleFile(*file, GetComponentFactory(), m_source.path, std::move(report), &view).synth;
+        m_synth = ReadModuleFile(*file, GetComponentFactory(), m_source.path, std::move(report)).synth;
     else
         m_synth = std::make_unique<CSynth>(GetComponentFactory());
+    return *m_synth;
+}
 
+void CEXEDoc::Start()
+{
+    StartModule(*m_synth);
     if (!m_source.path.empty())
         m_asLoaded = TakeSnapshot(m_synth->Root());
-    return *m_synth;
 }
 
 bool CEXEDoc::HasChanges() const

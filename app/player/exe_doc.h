@@ -21,7 +21,9 @@ public:
     bool StartsFullScreen() const { return m_header.fullScreen; }
 
     /// Builds the schematic. Throws ArchiveError.
-    CSynth& LoadModule(SchematicView& view, CSerializeProgress::Report report = {});
+    CSynth& LoadModule(CSerializeProgress::Report report = {});
+    /// Once its window shows it.
+    void Start();
 
     CSynth& GetSynth() const { return *m_synth; }
 

@@ -25,12 +25,13 @@ CEXEView::CEXEView(CEXEDoc& document, LoadingScreen loadingScreen)
 
 CSynth& CEXEView::Load()
 {
-    CSynth& synth = m_document.LoadModule(*this, [this](int position, int total) {
+    CSynth& synth = m_document.LoadModule([this](int position, int total) {
         ShowProgress(float(position) / total);
         return true;
     });
     m_lacksPanel = IsApplicationMode() && !synth.Root().Panels().Current();
     Attach(synth);
+    m_document.Start();
     return synth;
 }
 

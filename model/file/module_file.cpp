@@ -96,14 +96,6 @@ void ShowFrontPanel(ModulePanels& panels)
         panels.ToggleFrontPanel();
 }
 
-void Start(CSynth& synth)
-{
-    synth.Service<CBitmapStore>().RemoveUnused();
-    synth.Compile();
-    synth.FireAfterLoad();
-    synth.Root().UpdatePresetTable();
-}
-
 } // namespace
 
 ModuleHeader ReadModuleHeader(ByteSpan file)
@@ -113,8 +105,8 @@ ModuleHeader ReadModuleHeader(ByteSpan file)
     return ModuleHeader::Load(archive);
 }
 
-LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
-                            CSerializeProgress::Report report, SchematicView* view)
+LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
+                            CSerializeProgress::Report report)
 {
     const Bytes stream = Unwrap(file);
     ArchiveReader archive(stream);
@@ -131,9 +123,23 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std:
 
     if (IsApplicationMode())
         ShowFrontPanel(synth->Root().Panels());
-    synth->SetView(view);
-    Start(*synth);
+    synth->Service<CBitmapStore>().RemoveUnused();
+    synth->Compile();
     return {header, std::move(synth)};
+}
+
+void StartModule(CSynth& synth)
+{
+    synth.FireAfterLoad();
+    synth.Root().UpdatePresetTable();
+}
+
+LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
+                            CSerializeProgress::Report report)
+{
+    LoadedModule loaded = ReadModuleFile(file, factory, std::move(path), std::move(report));
+    StartModule(*loaded.synth);
+    return loaded;
 }
 
 LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory)
