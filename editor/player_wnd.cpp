@@ -133,9 +133,10 @@ void CSchematicWnd::OnPaint(Graphics& graphics, const Rect& area)
 
     graphics.Clear(kWindowColour);
     {
-        // A panel's own background covers only half of its first row and column, so ours stays out of them.
+        // Within the window a panel's own background covers only half of its first row and column, so ours stays out of
+        // them.
         const Graphics::SavedState saved(graphics);
-        graphics.Clip(panel.Intersected(panel.Moved({1, 1})));
+        graphics.Clip(panel.Intersected(panel.Moved({panel.x > 0 ? 1.0f : 0.0f, panel.y > 0 ? 1.0f : 0.0f})));
         graphics.Clear(m_whiteBackground ? kWhite : kPanelBackground);
     }
     if (CInstModStart* gui = GetGui()) {

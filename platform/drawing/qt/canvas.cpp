@@ -127,6 +127,17 @@ Rect Canvas::ClipBounds() const
     return FromQt(m_state.clip.boundingRect());
 }
 
+RectF Canvas::UpToTheEdges(const RectF& box) const
+{
+    const Transform& t = m_state.transform;
+    if (t.m12 != 0 || t.m21 != 0)
+        return box;
+    const auto start = [](float from, float scale, float shift) {
+        return std::abs(from * scale + shift) < 0.01f ? (-0.5f - shift) / scale : from;
+    };
+    return RectF::FromEdges(start(box.x, t.m11, t.dx), start(box.y, t.m22, t.dy), box.Right(), box.Bottom());
+}
+
 bool Canvas::IsVisible(const RectF& box) const
 {
     return !Reach(box).IsEmpty();

@@ -25,6 +25,8 @@ public:
     void Clip(const RectF& box, ClipMode mode);
     void Clip(const Path& shape, ClipMode mode);
     Rect ClipBounds() const;
+    /// A box that begins at the image's left or top edge would cover half of the first pixels: it begins before them.
+    RectF UpToTheEdges(const RectF& box) const;
     bool IsVisible(const RectF& box) const;
 
     void Clear(Colour colour);

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <gif_lib.h>
+#include <unordered_set>
 
 namespace {
 
@@ -38,6 +39,46 @@ bool Write(GifFileType* gif, QImage indexed)
     return written;
 }
 
+std::span<const QRgb> PixelsOf(const QImage& image)
+{
+    return {reinterpret_cast<const QRgb*>(image.constBits()), image.sizeInBytes() / sizeof(QRgb)};
+}
+
+bool FitsPalette(const QImage& image)
+{
+    std::unordered_set<QRgb> colours;
+    return std::ranges::all_of(PixelsOf(image), [&](QRgb pixel) {
+        colours.insert(pixel);
+        return colours.size() <= 1 << kBitsOfAnIndex;
+    });
+}
+
+/// The toolkit would take one palette for all pictures, and speckle what is plain.
+QImage WithPaletteOfItsOwn(const QImage& image)
+{
+    constexpr int kTransparent = (1 << kBitsOfAnIndex) - 1;
+    std::vector<GifByteType> red, green, blue, indexes(PixelsOf(image).size());
+    for (const QRgb pixel : PixelsOf(image)) {
+        red.push_back(qRed(pixel));
+        green.push_back(qGreen(pixel));
+        blue.push_back(qBlue(pixel));
+    }
+    std::array<GifColorType, kTransparent> colours{};
+    int count = colours.size();
+    if (GifQuantizeBuffer(image.width(), image.height(), &count, red.data(), green.data(), blue.data(), indexes.data(),
+                          colours.data()) == GIF_ERROR)
+        return {};
+
+    QImage indexed(image.size(), QImage::Format_Indexed8);
+    for (const GifColorType& colour : colours)
+        indexed.setColor(&colour - colours.data(), qRgb(colour.Red, colour.Green, colour.Blue));
+    indexed.setColor(kTransparent, 0);
+    for (int y = 0, pixel = 0; y < image.height(); ++y)
+        for (int x = 0; x < image.width(); ++x, ++pixel)
+            indexed.scanLine(y)[x] = qAlpha(PixelsOf(image)[pixel]) ? indexes[pixel] : kTransparent;
+    return indexed;
+}
+
 /// So that one entry of the palette serves for all that isn't there.
 QImage WithoutTranslucence(QImage image)
 {
@@ -55,6 +96,8 @@ Bytes EncodeGif(const QImage& image)
     GifFileType* gif = EGifOpen(&file, Append, nullptr);
     if (!gif)
         return {};
-    const bool written = Write(gif, WithoutTranslucence(image).convertToFormat(QImage::Format_Indexed8));
+    const QImage opaque = WithoutTranslucence(image);
+    const bool written =
+        Write(gif, FitsPalette(opaque) ? opaque.convertToFormat(QImage::Format_Indexed8) : WithPaletteOfItsOwn(opaque));
     return EGifCloseFile(gif, nullptr) && written ? file : Bytes();
 }

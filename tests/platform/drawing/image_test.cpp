@@ -34,6 +34,24 @@ TEST(Image, ComesBackFromPngUnchanged)
     EXPECT_EQ(Image::Decode(image.EncodePng()), image);
 }
 
+TEST(Image, IsFullToItsEdgesWhenARectangleIs)
+{
+    const auto fill = [](Graphics& g) { g.FillRectangle(kWhite, {0, 0, 9, 7}); };
+    EXPECT_EQ(Drawn({9, 7}, fill), Image({9, 7}, kWhite));
+}
+
+TEST(Image, KeepsPlainColoursPlainInAGifOfMany)
+{
+    const Image image = Drawn({100, 100}, [](Graphics& g) {
+        g.Clear(kWhite);
+        g.FillEllipse(LinearGradient{{0, 0, 100, 100}, Colour{0xFF3377CC}, Colour{0xFFEE5511}, 45}, {20, 20, 60, 60});
+    });
+    const Image gif = Image::Decode(image.Encode(ImageFormat::Gif));
+    for (int x = 0; x < 100; ++x)
+        EXPECT_EQ(gif.Pixel(x, 10), kWhite);
+    EXPECT_LT(LargestDifference(gif, image), 64);
+}
+
 TEST(Image, EqualityCountsSizeAndAlpha)
 {
     EXPECT_EQ(Image({2, 3}, kWhite), Image({2, 3}, kWhite));
