@@ -6,6 +6,7 @@
 #include "editor/window/look.h"
 #include "model/messages/draw_request.h"
 #include "model/panel/module_gui.h"
+#include "model/properties/property_rows.h"
 #include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
 #include "platform/widgets/popup_menu.h"
@@ -63,6 +64,14 @@ RectF WithEdgeMoved(const RectF& area, Edge edge, PointF by, const RectF& room)
     return {left, top, right - left, bottom - top};
 }
 
+void MakeRoomForControls(CInstCustom& module)
+{
+    RelinkWireless(module.GetSynth(), {ConnectorType::View, ""});
+    CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
+    panel.SetSize(kFirstPanel.GetSize());
+    FindPlacesOnPanel(panel, {&module});
+}
+
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
 {
     return area.Moved({std::max(std::min(by.x, room.Right() - area.Right()), room.x - area.x),
@@ -76,6 +85,8 @@ RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
 CInstModStart* PanelPane::GetGui() const
 {
     const ModulePanels& panels = m_editor.Module().Panels();
+    if (m_editor.GetFace() == EditorWnd::Face::PropertiesLayout)
+        return panels.GetGui(PanelKind::Properties);
     return panels.Shows(PanelKind::Front) ? panels.Current() : panels.GetGui(PanelKind::Front);
 }
 
@@ -111,7 +122,7 @@ RectF PanelPane::GetPanelArea() const
 
 std::optional<RectF> PanelPane::GetBox() const
 {
-    if (!GetGui() || !m_editor.Module().GetParent() || m_editor.GetFace() != EditorWnd::Face::Layout)
+    if (!GetGui() || !m_editor.Module().GetParent() || !m_editor.IsLayingOut())
         return {};
     const Size box = GetGui()->Layout().GetBox();
     return ToRectF(Rect{-1, 0, box.width, box.height}.Moved(m_editor.Module().GetPos()));
@@ -132,27 +143,29 @@ Viewport PanelPane::GetViewport() const
 
 // Edits
 
-void PanelPane::ProvidePanel()
+void PanelPane::ProvidePanel(PanelKind kind)
 {
-    if (GetGui())
-        return;
-    if (!m_editor.Module().Panels().CanToggleWiring(PanelKind::Front))
-        throw Refusal("This module is locked.");
-    m_editor.Modifier().EditWithCopies("Add Panel", m_editor.Module(), [](CInst& inst) {
-        ModulePanels& panels = inst.AsModule()->Panels();
-        panels.EnableWiring(PanelKind::Front);
-        RelinkWireless(inst.GetSynth(), {ConnectorType::View, ""});
-        CInstModStart& gui = *panels.GetGui(PanelKind::Front);
-        gui.SetSize(kFirstPanel.GetSize());
-        FindPlacesOnPanel(gui, {&inst});
-    });
+    ModulePanels& panels = m_editor.Module().Panels();
+    if (!panels.GetGui(kind)) {
+        if (!panels.CanToggleWiring(kind))
+            throw Refusal("This module is locked.");
+        m_editor.Modifier().EditWithCopies("Add Panel", m_editor.Module(), [kind](CInst& inst) {
+            inst.AsModule()->Panels().EnableWiring(kind);
+            if (kind == PanelKind::Front)
+                MakeRoomForControls(*inst.AsModule());
+        });
+    }
+    if (kind == PanelKind::Properties && !panels.Shows(kind)) // there are rows only while it is open
+        panels.ToggleEditPanel();
 }
 
 void PanelPane::MoveSelected(Point by)
 {
     if (CInstGuiObject* control = GetSelected())
-        m_editor.Modifier().Edit("Lay Out", m_editor.Module(), *control,
-                                 [&](CInst& each) { static_cast<CInstGuiObject&>(each).MoveViewBy(ToPointF(by)); });
+        m_editor.Modifier().Edit("Lay Out", m_editor.Module(), *control, [&](CInst& each) {
+            static_cast<CInstGuiObject&>(each).MoveViewBy(ToPointF(by));
+            each.GetSynth().Service<PropertyRows>().KeepLayouts();
+        });
 }
 
 // The picture
@@ -173,7 +186,7 @@ void PanelPane::Paint(Graphics& graphics)
     // A panel's own background covers only half of its first row and column, so ours stays out of them.
     graphics.FillRectangle(kPanelBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
     gui->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
-    if (m_editor.GetFace() == EditorWnd::Face::Layout)
+    if (m_editor.IsLayingOut())
         DrawLayout(graphics);
     DrawDrag(graphics);
 }
@@ -203,7 +216,7 @@ void PanelPane::OnMouse(const MouseEvent& event)
 {
     if (FollowGesture(event) || !GetGui())
         return;
-    m_editor.GetFace() == EditorWnd::Face::Layout ? LayOut(event) : Play(event);
+    m_editor.IsLayingOut() ? LayOut(event) : Play(event);
 }
 
 void PanelPane::Play(const MouseEvent& event)

@@ -7,13 +7,15 @@ class CInstModStart;
 class CInstWirelessIn;
 enum class Edge;
 
-/// The front panel of the module that is shown, as its player will see it: to play on, or to lay out.
+/// The front panel of the module that is shown, as its player will see it: to play on, or to lay out. Its properties
+/// panel can be laid out too.
 class PanelPane final : public StagePane {
 public:
     using StagePane::StagePane;
 
-    /// Gives a module that has no panel an automatic one, on which the modules within it show.
-    void ProvidePanel();
+    /// Gives a module that has no such panel an automatic one, on which the modules within it show, or their
+    /// properties.
+    void ProvidePanel(PanelKind kind);
     void MoveSelected(Point by);
     /// The wireless input through which the selected control gets its view, if any.
     CInstWirelessIn* GetSelectedFeed() const;

@@ -5,6 +5,7 @@
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
 #include "model/panel/module_gui.h"
+#include "model/properties/property_rows.h"
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
 #include "platform/text/text.h"
@@ -116,8 +117,8 @@ std::vector<MenuItem> ListLinkOrders(EditorWnd& editor)
 Command Reorder(EditorWnd& editor, std::string text, int step)
 {
     const auto input = [&editor] {
-        auto* in = editor.GetFace() == Face::Layout ? editor.Panel().GetSelectedFeed()
-                                                    : dynamic_cast<CInstWirelessIn*>(OnlyInst(editor));
+        auto* in =
+            editor.IsLayingOut() ? editor.Panel().GetSelectedFeed() : dynamic_cast<CInstWirelessIn*>(OnlyInst(editor));
         return in && in->IsConnected() && in->GetChannel().type == ConnectorType::View ? in : nullptr;
     };
     const auto run = [&editor, input, step] {
@@ -125,6 +126,7 @@ Command Reorder(EditorWnd& editor, std::string text, int step)
             const auto& in = static_cast<CInstWirelessIn&>(each);
             if (in.IsConnected())
                 in.Sources().front()->SetInOrder(in, in.GetOrderIndex() + step);
+            each.GetSynth().Service<PropertyRows>().KeepLayouts();
         });
     };
     const auto enabled = [input, step] {
@@ -337,6 +339,7 @@ Commands MakeViewCommands(EditorWnd& e)
     return {
         face("&Panel", "F4", Face::Panel),
         face("&Lay Out Panel", "Ctrl+E", Face::Layout),
+        face("Lay Out P&roperties", "Ctrl+Shift+E", Face::PropertiesLayout),
         Command{"&Modules Only",
                 "",
                 [&e] { e.Synth().SetFrontPanelView(!e.Synth().ShowsPanelsOnly()); },
@@ -377,7 +380,7 @@ Commands MakeKeyCommands(EditorWnd& e)
 {
     const auto nudge = [&e](const char* key, Point by) {
         return Command{"", key, [&e, by] {
-                           if (e.GetFace() == Face::Layout)
+                           if (e.IsLayingOut())
                                e.Panel().MoveSelected(by);
                            else if (const InstList insts = Selected(e).insts; !insts.empty())
                                e.Modifier().Move(insts, by);

@@ -111,15 +111,16 @@ void EditorWnd::Enter(CInst& inst)
 
 void EditorWnd::SetFace(Face face)
 {
-    if (face == Face::Layout)
-        m_panel.ProvidePanel();
+    if (m_face == Face::PropertiesLayout && Module().Panels().Shows(PanelKind::Properties))
+        Module().Panels().ToggleEditPanel();
+    if (face >= Face::Layout)
+        m_panel.ProvidePanel(face == Face::Layout ? PanelKind::Front : PanelKind::Properties);
     m_face = face;
     m_hovered = m_pressed = nullptr;
-    Module().Panels().SetBeingEdited(face == Face::Layout);
+    Module().Panels().SetBeingEdited(IsLayingOut());
     const std::string inItsBox =
         Module().GetParent() ? " By its edges or a free spot, place it in the module's box." : "";
-    Hint(face == Face::Layout ? "Drag the controls to their places, and the corner to the panel's size." + inItsBox
-                              : "");
+    Hint(IsLayingOut() ? "Drag the controls to their places, and the corner to the panel's size." + inItsBox : "");
 }
 
 // The status line

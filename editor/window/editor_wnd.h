@@ -19,7 +19,8 @@ CInstCustom* ModuleBehind(CInst& inst);
 class EditorWnd : public WindowContent, public SchematicView {
 public:
     static constexpr Size kFirstSize{1280, 772}; ///< 800 with the menus
-    enum class Face { Schematic, Panel, Layout };
+    /// The last two lay out a panel.
+    enum class Face { Schematic, Panel, Layout, PropertiesLayout };
 
     /// The schematic must outlive the window, or its time in it.
     explicit EditorWnd(CSchematicModifier& modifier);
@@ -42,6 +43,7 @@ public:
     /// A module or a reference. Throws Refusal.
     void Enter(CInst& inst);
     Face GetFace() const { return m_face; }
+    bool IsLayingOut() const { return m_face >= Face::Layout; }
     void SetFace(Face face);
 
     /// The status line tells what can be done with the thing under the pointer. A warning stays until the next press.

@@ -54,7 +54,7 @@ std::vector<Navigator::Button> Navigator::GetSwitches() const
         buttons.push_back({{left, bounds.Centre().y - kSwitch.height / 2, kSwitch.width, kSwitch.height},
                            each.text,
                            each.tip,
-                           m_editor.GetFace() == each.face,
+                           std::min(m_editor.GetFace(), EditorWnd::Face::Layout) == each.face,
                            [this, &each] { m_editor.SetFace(each.face); }});
         left += kSwitch.width;
     }

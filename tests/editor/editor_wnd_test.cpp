@@ -261,6 +261,28 @@ TEST_F(Gestures, ANewPropertiesPanelShowsTheRowsThatWereThereBeforeIt)
     EXPECT_TRUE(SaveModuleFile(*root, {}) == before);
 }
 
+TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
+{
+    const Recipe module = root.Module({10, 30});
+    module->Panels().EnableWiring(PanelKind::Properties);
+    module.Add(Kind::Float, {}, "Gain")->PropOpen();
+    editor.Show(*module);
+    editor.SetFace(EditorWnd::Face::PropertiesLayout);
+    const CInstModStart& panel = *module->Panels().Current();
+    const auto place = [&] { return static_cast<CInstGuiObject*>(panel.GetGuiInsts().back())->GetGuiArea(); };
+    const RectF before = place();
+    const PointF middle = before.Centre() + panel.GetArea().TopLeft() + ToPointF(module->GetPos());
+    Pull(middle, middle + PointF{-2, 3});
+    EXPECT_EQ(place(), before.Moved({-2, 3}));
+
+    editor.SetFace(EditorWnd::Face::Schematic);
+    EXPECT_FALSE(module->Panels().Shows(PanelKind::Properties));
+    module->Panels().ToggleEditPanel();
+    EXPECT_EQ(place(), before.Moved({-2, 3}));
+    modifier.Undo();
+    EXPECT_EQ(place(), before);
+}
+
 TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)
 {
     const Recipe inner = root.Module({0, 0});
