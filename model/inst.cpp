@@ -142,18 +142,6 @@ bool CInst::HasConnectorType(ConnectorType type) const
     return std::ranges::any_of(m_inputs, hasType) || std::ranges::any_of(m_outputs, hasType);
 }
 
-// Events
-
-int CInst::NewTriggerId() const
-{
-    return m_synth.NewTriggerId();
-}
-
-bool CInst::InTriggerFanOut() const
-{
-    return m_synth.InTriggerFanOut();
-}
-
 // Life
 
 void CInst::EndLinks()
@@ -172,18 +160,6 @@ void CInst::SetLive(bool live)
         Register();
     else
         Unregister();
-}
-
-void CInst::TriggerOutputs(int id) const
-{
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(id);
-}
-
-void CInst::AnnounceOutputs() const
-{
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(NewTriggerId());
 }
 
 void CInst::QueueAfterLoad()

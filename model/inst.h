@@ -62,8 +62,20 @@ public:
 
     /// Names a new event or pass. Ids are only ever compared for equality.
     int NewTriggerId() const;
-    /// While one trigger is on its way to several receivers, a value cached for its id may be out of date.
-    bool InTriggerFanOut() const;
+
+    /// Before a trigger leaves by this output: if it takes several ways, all that lies behind hears of it first.
+    virtual void ForetellFork(int id, CInstOutput& output);
+    void L2R_Foretell(int id, int in) override;
+    /// A trigger that comes over a link.
+    void TakeTrigger(int id, int in);
+    /// Before it is asked for a value. What a foretold trigger will tell it counts from now on, though it says nothing
+    /// of that until the trigger has come.
+    void CatchUp()
+    {
+        if (m_due.inputs != 0)
+            TakeInWhatIsDue();
+    }
+    bool IsCatchingUp() const { return m_isCatchingUp; }
 
     // Life
 
@@ -134,6 +146,18 @@ protected:
 private:
     friend class CInstCustomContents;
 
+    /// Triggers that were foretold and have not come.
+    struct Due {
+        uint64_t errand = 0;
+        int id = -1;
+        uint32_t inputs = 0;    ///< a bit for each
+        bool wasMissed = false; ///< somebody was answered with the old value
+    };
+
+    /// Whether a trigger at this input does something, and doesn't only tell of a value.
+    bool ActsOn(int in) const;
+    void TakeInWhatIsDue();
+
     CSynth& m_synth;
     CInstCustom* m_parent;
     const CSymbol& m_symbol;
@@ -141,7 +165,9 @@ private:
     std::vector<std::unique_ptr<CInstOutput>> m_outputs;
     std::vector<std::shared_ptr<Connector>> m_dropped; ///< during an event, which may still be passing through them
     std::string m_label;
+    Due m_due;
     int m_indexInParent = -1;
     uint8_t m_x, m_y;
     bool m_live = false;
+    bool m_isCatchingUp = false;
 };

@@ -61,10 +61,6 @@ public:
 
     int NewTriggerId() { return m_nextTriggerId++; }
 
-    /// Held while a trigger goes out over so many links.
-    ScopedValue<bool> TriggerFanOut(int links) { return {m_inFanOut, m_inFanOut || links > 1}; }
-    bool InTriggerFanOut() const { return m_inFanOut; }
-
     /// Held while a value from outside is delivered, such as a MIDI message: redraws then wait for the next tick.
     ScopedValue<bool> Automating() { return {m_automating, true}; }
     bool IsAutomating() const { return m_automating; }
@@ -167,7 +163,6 @@ private:
     int m_nextTriggerId = 0;
     int m_lastInstanceId = 0;
     std::atomic<int> m_sampleRate = kDefaultSampleRate; ///< the audio thread reads it too
-    bool m_inFanOut = false;
     bool m_automating = false;
     bool m_rewiring = false;
     bool m_busy = false;

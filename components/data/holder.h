@@ -2,6 +2,7 @@
 #pragma once
 
 #include "components/data/value_record.h"
+#include "model/synth.h"
 
 /// What a pull comes with.
 struct ValueRequest {
@@ -15,6 +16,8 @@ template <class T, class Base = CInst>
 class CInstHolder : public Base {
 public:
     using Base::Base;
+
+    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Results; }
 
 protected:
     /// Before each answer, for those who reckon when they are asked.
@@ -64,6 +67,7 @@ template <class T, int kVersionWithValue = 0>
 class CInstRecordedHolder : public CInstHolder<T> {
 public:
     using CInstHolder<T>::CInstHolder;
+    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Values; }
 
 protected:
     /// The record is too old to hold the value.
@@ -83,7 +87,8 @@ private:
     ValueRecord<T> m_record;
 };
 
-/// Its value is not in its record, so the first pull reckons it if no trigger has done so.
+/// Reckons when a trigger comes, and keeps the result for the pulls that follow. It is not in its record, so the first
+/// pull reckons it if no trigger has done so.
 template <class T>
 class CInstComputedHolder : public CInstHolder<T> {
 public:
@@ -92,20 +97,25 @@ public:
 protected:
     /// Sets m_value.
     virtual void Compute(int id) = 0;
-    /// Whether a later pull reckons anew.
-    virtual bool RecomputesFor(int id) { return false; }
 
     void Recompute(int id)
     {
-        m_isComputed = true;
+        m_isComputed = !this->GetSynth().IsLoading(); // until all is there, nothing is final
         Compute(id);
     }
     void Forget() { m_isComputed = false; }
+    void OnInputLinksChanged(int in) override { Forget(); }
+
+    void L2R_Trigger(int id, int in) override
+    {
+        Recompute(id);
+        this->Out(0).SendTrigger(id);
+    }
 
 private:
     void Update(const ValueRequest& request) override
     {
-        if (!m_isComputed || RecomputesFor(request.id))
+        if (!m_isComputed)
             Recompute(request.id);
     }
 

@@ -19,29 +19,60 @@ private:
     OncePerId m_trigger;
 };
 
-/// For what is costlier: it reckons when a trigger comes, and keeps the result for the pulls that follow.
+/// Whatever leads to a value may ask an operator for the same thing by many ways, and by twice as many behind the next.
+/// It answers them all alike.
+class Inquiry {
+public:
+    Inquiry() { s_number += s_depth++ == 0; }
+    ~Inquiry() { --s_depth; }
+    Inquiry(const Inquiry&) = delete;
+    static uint64_t GetNumber() { return s_number; }
+
+private:
+    static inline int s_depth = 0;
+    static inline uint64_t s_number = 0;
+};
+
+template <class T>
+class CInstOperatorOf : public CInstHolder<T, CInstOperator> {
+public:
+    using CInstHolder<T, CInstOperator>::CInstHolder;
+    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Nothing; }
+
+protected:
+    /// Sets m_value.
+    virtual void Compute(const ValueRequest& request) = 0;
+
+private:
+    void Update(const ValueRequest& request) override
+    {
+        const Inquiry inquiry;
+        const std::pair question(Inquiry::GetNumber(), request.reference);
+        if (m_answered == question)
+            return;
+        Compute(request);
+        m_answered = question; // not before: in a loop it asks itself
+    }
+
+    std::pair<uint64_t, CInstReference*> m_answered;
+};
+
+/// For what is costlier.
 template <class T>
 class CInstCachedOperator : public CInstComputedHolder<T> {
 public:
     using CInstComputedHolder<T>::CInstComputedHolder;
 
-protected:
-    /// For a pull that belongs to no trigger of its own. During a fan-out, that trigger may be yet to come.
-    virtual bool MayBeOutdated(int id) { return m_pull.Enter(id) && this->InTriggerFanOut(); }
-
 private:
     void L2R_Trigger(int id, int in) override
     {
-        if (!m_trigger.Enter(id))
-            return;
-        this->Recompute(id);
-        this->Out(0).SendTrigger(id);
+        if (m_trigger.Enter(id))
+            CInstComputedHolder<T>::L2R_Trigger(id, in);
+        else
+            this->Forget(); // another of its inputs has changed
     }
 
-    bool RecomputesFor(int id) override { return !m_trigger.HasSeen(id) && MayBeOutdated(id); }
-    void OnInputLinksChanged(int in) override { this->Forget(); }
-
-    OncePerId m_trigger, m_pull;
+    OncePerId m_trigger;
 };
 
 /// Calls a function with the component's inputs, which are pulled in their order.
@@ -64,12 +95,9 @@ Result ApplyToInputs(Result (*function)(Operands...), const CInst& inst, const V
         void hook override { m_value = ApplyToInputs(Function, *this, request); }                                      \
     }
 
-template <class T>
-using CInstOperatorOf = CInstHolder<T, CInstOperator>;
-
 /// A component of this name whose output is this expression of its inputs.
 #define OPERATOR(Class, Result, operands, expression)                                                                  \
-    OPERATOR_CLASS(Class, CInstOperatorOf<Result>, Result, operands, expression, Update(const ValueRequest& request),  \
+    OPERATOR_CLASS(Class, CInstOperatorOf<Result>, Result, operands, expression, Compute(const ValueRequest& request), \
                    request)
 #define CACHED_OPERATOR(Class, Result, operands, expression)                                                           \
     OPERATOR_CLASS(Class, CInstCachedOperator<Result>, Result, operands, expression, Compute(int id), {id})

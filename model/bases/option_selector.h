@@ -10,6 +10,8 @@ class CInstOptionSelector : public CInst {
 public:
     static constexpr int kNone = -1;
 
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
+
     enum class Mode { Single, Multiple };
     /// A selection that is read from a record has nobody to tell yet.
     enum class Notify { No, Yes };

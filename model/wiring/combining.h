@@ -70,6 +70,13 @@ auto CallOwner(const Connector& connector, Arguments&&... arguments)
     return (connector.GetOwner().*Operation)(arguments..., connector.GetIndex());
 }
 
+template <auto Operation, class... Arguments>
+auto CallOwner(const CInstOutput& output, Arguments&&... arguments)
+{
+    output.GetOwner().CatchUp();
+    return CallOwner<Operation>(static_cast<const Connector&>(output), arguments...);
+}
+
 /// For routes.def: (a, b) becomes `, a, b`, and () nothing.
 #define AFTER_COMMA(...) __VA_OPT__(, ) __VA_ARGS__
 

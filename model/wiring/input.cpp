@@ -102,13 +102,6 @@ void CInstInput::GiveUpOnText()
         link->Freeze(CLink::Until::JourneysEnd);
 }
 
-int CInstInput::BusGetInt(BusName bus, int id)
-{
-    // Added as floats, unlike plain Ints.
-    return TruncateToInt(
-        Sum(Links(), [&](CLink& link) -> float { return CallOwner<&CInst::R2L_BusGetInt>(link.Start(), bus, id); }));
-}
-
 // The mouse capture
 
 void CInstInput::SetMouseCapture(int id)
@@ -169,7 +162,9 @@ void CInstInput::OnLinkChanged()
     const int in = GetIndex();
 
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
-    if (carriesValues && IsLinked() && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
+    const bool isNews =
+        IsLinked() || (GetType() != ConnectorType::Trigger && owner.WhatItKeeps() <= CInst::Keeps::Results);
+    if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
         owner.L2R_Trigger(owner.NewTriggerId(), in);
     owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);

@@ -10,8 +10,8 @@
 
 namespace {
 
-/// The second opcode byte of three SSE instructions between xmm0 and [ebp + offset].
-enum class MixStep : uint8_t { Load = 0x28, Add = 0x58, Store = 0x29 };
+/// The second opcode byte of SSE instructions between xmm0 and [ebp + offset].
+enum class MixStep : uint8_t { Load = 0x28, Add = 0x58, AddInts = 0xFE, Store = 0x29 };
 
 void Emit(CodeBuffer& code, MixStep step, int offset)
 {
@@ -29,14 +29,15 @@ bool TakesDoubles(const CInstInput& input)
 template <class OffsetOf>
 void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int target)
 {
-    constexpr uint8_t kOfDoubles = 0x66; // makes addpd of addps
-    const bool doubles = TakesDoubles(input);
+    constexpr uint8_t kOtherOperands = 0x66; // makes addpd of addps, and lets paddd take an xmm register
+    const bool doubles = TakesDoubles(input), ints = input.GetType() == ConnectorType::PolyInt;
+    const MixStep add = ints ? MixStep::AddInts : MixStep::Add;
     for (int part = 0; part < (doubles ? 2 : 1) * kVectorBytes; part += kVectorBytes) {
         for (CLink* link : input.Links()) {
             const bool first = link == input.Links().front();
-            if (doubles && !first)
-                code.Append({kOfDoubles});
-            Emit(code, first ? MixStep::Load : MixStep::Add, Over(*link, offsetOf) + part);
+            if ((doubles || ints) && !first)
+                code.Append({kOtherOperands});
+            Emit(code, first ? MixStep::Load : add, Over(*link, offsetOf) + part);
         }
         Emit(code, MixStep::Store, target + part);
     }

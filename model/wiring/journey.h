@@ -29,6 +29,7 @@ public:
     uint64_t GetNumber() const { return m_way.number; }
     /// The same for all journeys of one errand.
     uint64_t GetErrandNumber() const { return m_errandNumber; }
+    bool IsInErrand(uint64_t number) const { return m_errands > 0 && m_errandNumber == number; }
     bool IsUnderWay() const { return !m_way.path.empty(); }
     bool IsInLoop() const { return m_way.loopStart != 0; }
     /// Whether it is within a loop, and the loops' time is up.

@@ -108,6 +108,8 @@ bool CLink::Admit(Repeats& repeats, int id)
         m_frozenIn = 0;
         return true;
     }
+    if (!Journey::current.IsInLoop()) // many may ask for one value
+        return true;
     if (repeats.count >= kRepeatsToFreeze)
         Freeze(Until::NextId);
     if (repeats.count > kRepeatsToRefuse)

@@ -6,6 +6,7 @@
 #include "model/wiring/data_layout.h"
 #include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
+#include "platform/threads/stack.h"
 
 /// Where a control's value stands in the data of the stream sections that it feeds.
 struct CInstOutput::ValueHook {
@@ -33,15 +34,31 @@ CInstOutput::~CInstOutput() = default;
     })
 #include "model/wiring/routes.def"
 
+void CInstOutput::Foretell(int id)
+{
+    if (IsCompiled(GetType()) || GetType() == ConnectorType::View) // no triggers go there
+        return;
+    for (CLink* link : Links()) {
+        const bool bringsNothing =
+            GetType() == ConnectorType::Trigger && link->End().GetType() != ConnectorType::Trigger;
+        if (!bringsNothing && link->AdmitCollection(id) && !StackIsHalfUsed())
+            CallOwner<&CInst::L2R_Foretell>(link->End(), id);
+    }
+}
+
 void CInstOutput::SendTrigger(int id)
 {
+    const Journey::Errand errand;
+    const uint64_t number = Journey::current.GetErrandNumber();
+    m_owesInErrand = GetOwner().IsCatchingUp() ? number : 0;
+    if (GetOwner().IsCatchingUp())
+        return;
     {
-        const auto fanOut = GetOwner().GetSynth().TriggerFanOut(Links().size());
-        const Journey::Errand errand;
-        const ScopedValue sending(m_sendsInErrand, Journey::current.GetErrandNumber());
+        const ScopedValue sending(m_sendsInErrand, number);
+        GetOwner().ForetellFork(id, *this);
         Each(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
-                CallOwner<&CInst::L2R_Trigger>(link.End(), id);
+                CallOwner<&CInst::TakeTrigger>(link.End(), id);
         });
     }
     if (!m_hook || m_hook->slots.empty() || !IsControl())
@@ -52,9 +69,21 @@ void CInstOutput::SendTrigger(int id)
             sink->SetFloatAtOffset(offset, value);
 }
 
+void CInstOutput::BusTriggerId(BusName bus, int id)
+{
+    const Journey::Errand errand;
+    GetOwner().ForetellFork(id, *this);
+    Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_BusTriggerId>(link.End(), bus, id); });
+}
+
+bool CInstOutput::OwesTrigger() const
+{
+    return Journey::current.IsInErrand(m_owesInErrand);
+}
+
 bool CInstOutput::IsSending() const
 {
-    return Journey::current.IsUnderWay() && m_sendsInErrand == Journey::current.GetErrandNumber();
+    return Journey::current.IsInErrand(m_sendsInErrand);
 }
 
 void CInstOutput::MouseEvent(int id, CMouseMsg& message)

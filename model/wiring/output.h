@@ -20,6 +20,8 @@ public:
 
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
     bool IsSending() const;
+    /// Whether the owner was about to send one while it caught up.
+    bool OwesTrigger() const;
 
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);
@@ -43,5 +45,5 @@ private:
     ValueHook& Hook();
 
     std::unique_ptr<ValueHook> m_hook;
-    uint64_t m_sendsInErrand = 0;
+    uint64_t m_sendsInErrand = 0, m_owesInErrand = 0;
 };

@@ -64,6 +64,7 @@ std::string LinesOf(const Array* array)
 float CInstOutput::GetFloat(int id)
 {
     CInst& owner = GetOwner();
+    owner.CatchUp();
     const int out = GetIndex();
     switch (GetType()) {
     case Type::String: return LeadingReal(owner.R2L_GetString(id, nullptr, out));
@@ -81,6 +82,7 @@ float CInstOutput::GetFloat(int id)
 int CInstOutput::GetInt(int id)
 {
     CInst& owner = GetOwner();
+    owner.CatchUp();
     const int out = GetIndex();
     switch (GetType()) {
     case Type::String: return LeadingInt(owner.R2L_GetString(id, nullptr, out));
@@ -97,6 +99,7 @@ int CInstOutput::GetInt(int id)
 bool CInstOutput::GetBoolean(int id)
 {
     CInst& owner = GetOwner();
+    owner.CatchUp();
     const int out = GetIndex();
     switch (GetType()) {
     case Type::String: return SaysTrue(owner.R2L_GetString(id, nullptr, out));
@@ -110,6 +113,7 @@ bool CInstOutput::GetBoolean(int id)
 std::string CInstOutput::GetString(int id, CInstReference* reference)
 {
     CInst& owner = GetOwner();
+    owner.CatchUp();
     const int out = GetIndex();
     switch (GetType()) {
     case Type::Float: return FloatToText(owner.R2L_GetFloat(id, out));

@@ -1,5 +1,11 @@
 #include "model/wiring/relay.h"
 
+void CInstRelay::ForetellFork(int id, CInstOutput& output)
+{
+    if (output.Links().size() > 1) // its other outputs have nothing to do with this one
+        output.Foretell(id);
+}
+
 #define PULL(operation, Entry, Result, parameters, arguments, Rule, relays)                                            \
     IF_##relays(Result CInstRelay::operation(BEFORE_COMMA parameters int out) {                                        \
         CInstInput* behind = InputBehind(out);                                                                         \

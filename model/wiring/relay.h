@@ -9,6 +9,8 @@ class CInstRelay : public CInst {
 public:
     using CInst::CInst;
 
+    void ForetellFork(int id, CInstOutput& output) override;
+
 // For routes.def: (a, b) becomes `a, b,`, and () nothing.
 #define BEFORE_COMMA(...) __VA_ARGS__ __VA_OPT__(, )
 #define IF_Passes(...) __VA_ARGS__

@@ -3,6 +3,8 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/contents/contents_look.h"
 #include "model/messages/midi_message.h"
+#include "model/wiring/relay.h"
+#include "model/wiring/stream_types.h"
 #include "monkey.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/image.h"
@@ -128,6 +130,67 @@ TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
         ASSERT_TRUE(File() == end) << "seed " << seed;
     }
     TakeMessages(); // of streams that were linked in circles
+}
+
+/// What a schematic answers and plays.
+struct Impression {
+    StringArray values;
+    std::vector<float> sound;
+};
+
+TEST_F(RandomEdits, LeaveWhatTheirFileGivesBack)
+{
+    static constexpr Kind kKinds[] = {
+        Kind::Float,        Kind::Float,         Kind::Int,           Kind::String,          Kind::FloatAdd,
+        Kind::FloatMult,    Kind::Log10,         Kind::IntAdd,        Kind::FormatString,    Kind::StringSplit,
+        Kind::FloatSwitch,  Kind::FloatSelect,   Kind::SumFloatArray, Kind::AddToFloatArray, Kind::FloatArraySection,
+        Kind::Ramp,         Kind::StreamAdd,     Kind::Delay,         Kind::Dezipper,        Kind::IntToPolyInt,
+        Kind::ModuleOutput, Kind::PolyIntToPoly,
+    };
+    const auto look = [&] {
+        Impression seen;
+        Root().ForEachModule([&](CInstCustom& module) {
+            for (const auto& inst : module.Insts()) {
+                if (dynamic_cast<CInstRelay*>(inst.get())) // it only passes on
+                    continue;
+                seen.values.push_back(inst->GetName());
+                for (const auto& output : inst->Outputs())
+                    if (!IsStream(output->GetType()))
+                        seen.values.back() += '|' + output->GetString(inst->NewTriggerId());
+            }
+        });
+        synth->Compile(); // both sounds begin at their beginning
+        for (int buffer = 0; buffer < 8; ++buffer) {
+            const Bytes data = hardware.PlayBuffer().data;
+            const auto* samples = reinterpret_cast<const float*>(data.data());
+            seen.sound.insert(seen.sound.end(), samples, samples + data.size() / sizeof(float));
+        }
+        return seen;
+    };
+    constexpr int kReturns = 20, kActionsBetween = 15;
+    for (const int seed : Seeds()) {
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        for (const char* number : {"0.25", "2", "3", "50"})
+            Number(number);
+        for (int time = 0; time < kReturns; ++time) {
+            Monkey monkey(*edit, kKinds, Monkey::kOrderly, kReturns * seed + time);
+            for (int action = 0; action < kActionsBetween; ++action) {
+                try {
+                    monkey.Act();
+                } catch (const Refusal&) {
+                }
+                hardware.PlayBuffer();
+            }
+            const Impression living = look();
+            Start(LoadModuleFile(File(), GetComponentFactory()).synth);
+            const Impression reopened = look();
+            ASSERT_EQ(living.values.size(), reopened.values.size());
+            for (size_t i = 0; i < living.values.size(); ++i)
+                ASSERT_EQ(living.values[i], reopened.values[i]) << "seed " << seed << ", time " << time;
+            ASSERT_TRUE(living.sound == reopened.sound) << "seed " << seed << ", time " << time;
+        }
+    }
+    TakeMessages();
 }
 
 TEST_F(RandomEdits, OfAllKindsBreakNothingAndEndWithinASecond)

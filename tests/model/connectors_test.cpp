@@ -94,7 +94,6 @@ TEST_F(Connectors, AReceiverMayDeleteLinksWhileATriggerGoesOut)
         sink->triggers = 0;
     }
     sinks[1]->onTrigger = [&](int) {
-        EXPECT_TRUE(source.InTriggerFanOut());
         for (const int gone : {0, 1, 3})
             root.Contents().DeleteLink(*sinks[gone]->In(0).Links()[0]);
     };
@@ -103,7 +102,6 @@ TEST_F(Connectors, AReceiverMayDeleteLinksWhileATriggerGoesOut)
     for (const int reached : {0, 1, 2})
         EXPECT_EQ(sinks[reached]->triggers, 1) << reached;
     EXPECT_EQ(sinks[3]->triggers, 0);
-    EXPECT_FALSE(source.InTriggerFanOut());
 }
 
 TEST_F(Connectors, TheMouseGoesToTheTopmostAndADragToWhoCapturedIt)

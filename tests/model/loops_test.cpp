@@ -36,22 +36,17 @@ protected:
 
 } // namespace
 
-TEST_F(Loops, OneIdPassesALink1102TimesAndFreezesItAtThe1002nd)
+TEST_F(Loops, WhatOnlyComesByOftenIsNone)
 {
     Probe &source = Source(Trigger), &sink = Sink(Trigger);
     const CLink& link = Link(source, sink);
     sink.triggers = 0;
 
     const int id = NewId();
-    for (int arrival = 1; arrival <= 1200; ++arrival) {
+    for (int arrival = 1; arrival <= 1200; ++arrival)
         source.Out(0).SendTrigger(id);
-        ASSERT_EQ(link.IsFrozen(), arrival >= 1002) << arrival;
-    }
-    EXPECT_EQ(sink.triggers, 1102);
-
-    source.Out(0).SendTrigger(NewId());
-    EXPECT_EQ(sink.triggers, 1103);
     EXPECT_FALSE(link.IsFrozen());
+    EXPECT_EQ(sink.triggers, 1200);
 }
 
 TEST_F(Loops, AFloatFeedbackWithTwoBranchesEnds)

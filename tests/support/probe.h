@@ -33,6 +33,9 @@ public:
     /// Like a sound output, it then tells its sources this type whenever links change.
     ConnectorType demands = ConnectorType::None;
 
+    /// It hears triggers, and not that a link has gone.
+    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+
     float R2L_GetFloat(int id, int) override { return onGetFloat(id); }
     int R2L_GetInt(int id, int) override { return onGetInt(id); }
     bool R2L_GetBoolean(int id, int) override { return onGetInt(id) != 0; }

@@ -21,18 +21,22 @@ FloatArray arrays::Product(const FloatArray& a, const FloatArray& b)
     return product;
 }
 
-void CInstGraphSum::L2R_Trigger(int id, int)
+void CInstGraphSum::Compute(int id)
 {
     const FloatArray& array = Pull<const FloatArray&>(In(0), id);
     m_value = std::accumulate(array.begin(), array.end(), 0.0f);
-    Out(0).SendTrigger(id);
 }
 
-void CInstGraphMax::L2R_Trigger(int id, int)
+void CInstGraphMax::Compute(int id)
 {
     const FloatArray& array = Pull<const FloatArray&>(In(0), id);
     m_index = array.empty() ? 0 : ArrayArgMax(array);
     m_value = array.empty() ? 0 : array[m_index];
+}
+
+void CInstGraphMax::L2R_Trigger(int id, int)
+{
+    Recompute(id);
     Send(id, {kIndex, kLargest});
 }
 
@@ -40,12 +44,6 @@ void CInstGraphSort::Compute(int id)
 {
     m_value = Pull<const FloatArray&>(In(0), id);
     std::sort(m_value.begin(), std::partition(m_value.begin(), m_value.end(), [](float x) { return !std::isnan(x); }));
-}
-
-void CInstGraphSort::L2R_Trigger(int id, int)
-{
-    Recompute(id);
-    Out(0).SendTrigger(id);
 }
 
 void CInstGraphLog::Compute(int id)

@@ -28,18 +28,19 @@ CACHED_OPERATOR(CInstFloatArrayAddArray,  FloatArray, (const FloatArray& a, cons
 CACHED_OPERATOR(CInstFloatArrayMultArray, FloatArray, (const FloatArray& a, const FloatArray& b), arrays::Product(a, b));
 // clang-format on
 
-class CInstGraphSum : public CInstHolder<float> {
-    using CInstHolder::CInstHolder;
-    void L2R_Trigger(int id, int in) override;
+class CInstGraphSum : public CInstComputedHolder<float> {
+    using CInstComputedHolder::CInstComputedHolder;
+    void Compute(int id) override;
 };
 
 /// The first of the largest entries, and where it stands.
-class CInstGraphMax : public CInstHolder<float> {
-    using CInstHolder::CInstHolder;
+class CInstGraphMax : public CInstComputedHolder<float> {
+    using CInstComputedHolder::CInstComputedHolder;
     enum { kIndex, kLargest };
 
+    void Compute(int id) override;
     void L2R_Trigger(int id, int in) override;
-    int R2L_GetInt(int id, int out) override { return m_index; }
+    int R2L_GetInt(int id, int out) override { return R2L_GetFloat(id, kLargest), m_index; }
 
     int m_index = 0;
 };
@@ -49,8 +50,6 @@ class CInstGraphSort : public CInstComputedHolder<FloatArray> {
     using CInstComputedHolder::CInstComputedHolder;
 
     void Compute(int id) override;
-    void L2R_Trigger(int id, int in) override;
-    void OnInputLinksChanged(int in) override { L2R_Trigger(NewTriggerId(), in); }
 };
 
 /// "Decibel".

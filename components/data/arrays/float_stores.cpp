@@ -141,10 +141,17 @@ void CInstCustomGraph::L2R_Trigger(int, int in)
     }
 }
 
+void CInstGraphToFloat::Compute(int id)
+{
+    const FloatArray& array = Pull<const FloatArray&>(In(kArray), id);
+    if (const int index = In(kIndex).GetInt(id); HasIndex(array, index))
+        m_value = array[index];
+}
+
 void CInstGraphToFloat::L2R_Trigger(int, int)
 {
-    const FloatArray& array = Pull<const FloatArray&>(In(kArray), NewTriggerId());
-    const int index = In(kIndex).GetInt(NewTriggerId());
-    if (HasIndex(array, index) && std::exchange(m_value, array[index]) != array[index])
+    const float before = m_value;
+    Recompute(NewTriggerId());
+    if (m_value != before)
         Out(0).SendTrigger(NewTriggerId());
 }

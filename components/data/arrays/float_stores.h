@@ -20,6 +20,7 @@ class CInstFloatStack : public CInst {
 /// "Float History": each value that is added pushes out the oldest.
 class CInstFloatArrayHistory : public CInstHolder<FloatArray> {
     using CInstHolder::CInstHolder;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
     enum { kSize, kValue, kAdd, kReverse };
 
     void L2R_Trigger(int id, int in) override;
@@ -27,7 +28,7 @@ class CInstFloatArrayHistory : public CInstHolder<FloatArray> {
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
-    std::deque<float> m_history;      ///< the latest first
+    std::deque<float> m_history; ///< the latest first
     ValueRecord<FloatArray> m_record;
     std::optional<bool> m_isReversed; ///< of m_value; none while that is out of date
 };
@@ -54,6 +55,7 @@ class CInstFloatArrayDraw : public CInstRecordedHolder<FloatArray> {
 /// Its output is the entry at its index.
 class CInstFloatArray : public CInstHolder<float> {
     using CInstHolder::CInstHolder;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
     enum { kSize, kIndex, kValue };
 
     void L2R_Trigger(int id, int in) override;
@@ -79,9 +81,10 @@ private:
 };
 
 /// Follows one entry, and sends only what is a change.
-class CInstGraphToFloat : public CInstHolder<float> {
-    using CInstHolder::CInstHolder;
+class CInstGraphToFloat : public CInstComputedHolder<float> {
+    using CInstComputedHolder::CInstComputedHolder;
     enum { kArray, kIndex };
 
+    void Compute(int id) override;
     void L2R_Trigger(int id, int in) override;
 };

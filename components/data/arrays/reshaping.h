@@ -14,31 +14,28 @@ protected:
 
     /// The settings with that of one input read anew.
     virtual Settings Read(Settings settings, int id, int in) = 0;
-    /// None when there is nothing to send.
+    /// None when there is nothing to send, unless there was before.
     virtual std::optional<FloatArray> Reshape(const FloatArray& array, const Settings& settings) = 0;
 
 private:
     void L2R_Trigger(int id, int in) override
     {
-        const Settings before = std::exchange(m_settings, Read(m_settings, id, in));
+        const Settings before = m_settings;
+        for (int setting = 0; setting < InputCount(); ++setting)
+            m_settings = Read(m_settings, id, setting);
         if (in == kArray || m_settings != before)
             Compute(id);
     }
 
-    void Refresh() override
-    {
-        const int id = NewTriggerId();
-        for (int in = 0; in < InputCount(); ++in)
-            m_settings = Read(m_settings, id, in);
-        Compute(id);
-    }
+    void Refresh() override { L2R_Trigger(NewTriggerId(), kArray); }
 
     void Compute(int id)
     {
         const FloatArray* array = In(kArray).GetFloatArray(id);
         std::optional<FloatArray> result = array ? Reshape(*array, m_settings) : std::nullopt;
-        m_value = result ? std::move(*result) : FloatArray();
-        if (result)
+        const bool isNews = result || !m_value.empty();
+        m_value = std::move(result).value_or(FloatArray());
+        if (isNews)
             Out(0).SendTrigger(id);
     }
 

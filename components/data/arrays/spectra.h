@@ -8,6 +8,7 @@
 class CInstArrayPair : public CInst {
 public:
     using CInst::CInst;
+    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
 protected:
     using Pair = std::array<FloatArray, 2>;

@@ -7,7 +7,8 @@
 template <class T>
 class CInstSwitch : public CInstComputedHolder<T> {
 public:
-    explicit CInstSwitch(const Placement& placement) : CInstComputedHolder<T>(placement) { this->QueueAfterLoad(); }
+    using CInstComputedHolder<T>::CInstComputedHolder;
+    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Deeds; }
 
 protected:
     CInstInput& Selected() const { return this->In(m_second); }
@@ -31,7 +32,13 @@ protected:
 private:
     static constexpr int kVersionWithSelection = 40;
 
-    void Refresh() override { this->Recompute(this->NewTriggerId()); }
+    void OnInputLinksChanged(int in) override
+    {
+        this->Forget();
+        if (!this->In(in).IsLinked() && in == m_second && !this->GetSynth().IsRewiring())
+            this->L2R_Trigger(this->NewTriggerId(), in);
+    }
+
     void SaveExtra(ArchiveWriter& archive) override { archive.WriteBool(m_second); }
 
     void LoadExtra(ArchiveReader& archive, int version) override

@@ -20,9 +20,3 @@ float CInstFloatMaths::Function(double x) const
     default: return 0;
     }
 }
-
-void CInstFloatLog::Compute(int id)
-{
-    const double x = In(0).GetFloat(id);
-    m_value = x > 0 ? std::log10(x) : 0;
-}

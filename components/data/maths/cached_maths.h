@@ -9,7 +9,6 @@
 class CInstFloatMaths : public CInstCachedOperator<float> {
     using CInstCachedOperator::CInstCachedOperator;
     void Compute(int id) override { m_value = Function(In(0).GetFloat(id)); }
-    bool MayBeOutdated(int id) override { return true; }
     float Function(double x) const;
 };
 
@@ -17,10 +16,5 @@ class CInstFloatTan : public CInstFloatMaths {
     using CInstFloatMaths::CInstFloatMaths;
 };
 
-class CInstFloatLog : public CInstCachedOperator<float> {
-    using CInstCachedOperator::CInstCachedOperator;
-    void Compute(int id) override;
-    bool MayBeOutdated(int id) override { return false; }
-};
-
+CACHED_OPERATOR(CInstFloatLog, float, (float x), x > 0 ? std::log10(double{x}) : 0);
 CACHED_OPERATOR(CInstFloatPow, float, (float exponent, float base), std::pow(double{base}, double{exponent}));

@@ -29,7 +29,7 @@ CInstBusBox::CInstBusBox(const Placement& placement, Side side) : CInstGrowing(p
 void CInstBusBox::ParseChannelNames()
 {
     m_parsed = true;
-    m_names = SplitString(In(kNames).GetString(NewTriggerId()), ",", TrailingSpace::Drop);
+    m_names = SplitString(Trim(In(kNames).GetString(NewTriggerId())), ",");
     m_names.resize(std::min<size_t>(m_names.size(), kMostBranches));
     m_channelsByName.clear();
     for (int channel = 0; channel < std::ssize(m_names); ++channel)

@@ -34,8 +34,8 @@ void CInstBusGroup::L2R_Trigger(int id, int in)
     if (in == kNames) {
         Refresh();
         ResetVoices();
-    } else if (in < InputCount()) {
-        Out(0).BusTriggerId(In(in).GetName(), id);
+    } else if (IsChannel(in)) {
+        Out(0).BusTriggerId(Names()[in - kFirstChannel], id);
     }
 }
 

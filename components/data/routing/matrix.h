@@ -10,6 +10,7 @@
 class CInstModMatrix final : public CInstGrowing<CInstDynBase2> {
 public:
     explicit CInstModMatrix(const Placement& placement) : CInstGrowing(placement, Side::Inputs) {}
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 private:
     enum { kText, kFirstRow };

@@ -40,6 +40,8 @@ private:
     void FollowLinks(ConnectorType offered);
     void ApplyDataType();
 
+    void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
+    void L2R_Foretell(int id, int in) override { CInst::L2R_Foretell(id, in); } // the index may be about to change
     void OnInputLinksChanged(int in) override;
     void OnOutputLinksChanged(int out) override;
     void SaveExtra(ArchiveWriter& archive) override;

@@ -25,9 +25,9 @@ std::optional<std::string> Convert(std::string_view& rest, double value)
     conversion += TakeRun(rest, "0123456789", kMostDigits);
     if (!TakeRun(rest, ".", 1).empty())
         conversion.append(".").append(TakeRun(rest, "0123456789", kMostDigits));
-    TakeRun(rest, "l", 1);
+    TakeRun(rest, "hlL", 2); // the number's size, which is this code's to choose
 
-    if (const auto letter = TakeRun(rest, "feEgG", 1); !letter.empty())
+    if (const auto letter = TakeRun(rest, "fFeEgGaA", 1); !letter.empty())
         return Format(conversion.append(letter).c_str(), value);
     if (const auto letter = TakeRun(rest, "diuxXoc", 1); !letter.empty())
         return Format(conversion.append(letter).c_str(), TruncateToInt(value));
@@ -55,25 +55,13 @@ std::string FormatNumber(std::string_view format, double value)
 
 } // namespace
 
-std::string CInstFormatString::Compute(int id)
+void CInstFormatString::Compute(int id)
 {
-    const std::string format = In(kFormat).GetString(id);
+    m_value.clear();
     if (!In(kValue).IsLinked())
-        return {};
-    const float value = In(kValue).GetFloat(id);
-    const bool isFloat = In(kValue).GetFirstSourceType() == ConnectorType::Float;
-    return FormatNumber(format, isFloat ? double{value} : TruncateToInt(value));
-}
-
-void CInstFormatString::L2R_Trigger(int id, int)
-{
-    m_text = Compute(id);
-    Out(0).SendTrigger(id);
-}
-
-std::string CInstFormatString::R2L_GetString(int id, CInstReference*, int)
-{
-    if (m_text.empty())
-        m_text = Compute(id);
-    return m_text;
+        return;
+    const std::string format = In(kFormat).GetString(id);
+    const ConnectorType type = In(kValue).GetFirstSourceType();
+    const double value = type == ConnectorType::Int ? In(kValue).GetInt(id) : In(kValue).GetFloat(id);
+    m_value = FormatNumber(format, type == ConnectorType::Float ? value : TruncateToInt(value));
 }

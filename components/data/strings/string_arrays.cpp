@@ -14,7 +14,7 @@ int strings::FindEntry(const StringArray& entries, std::string_view wanted, bool
     return -1;
 }
 
-void CInstStringToStringArray::Update(const ValueRequest& request)
+void CInstStringToStringArray::Compute(const ValueRequest& request)
 {
     const std::string text = In(0).GetString(request.id);
     if (TryToResize(m_value, text.size()))
@@ -22,10 +22,15 @@ void CInstStringToStringArray::Update(const ValueRequest& request)
             m_value[index] = text[index];
 }
 
+void CInstStringArraySort::Compute(int id)
+{
+    if (const StringArray* entries = In(0).GetStringArray(id))
+        std::ranges::sort(m_value = *entries);
+}
+
 void CInstStringArraySort::L2R_Trigger(int, int)
 {
-    if (const StringArray* entries = In(0).GetStringArray(NewTriggerId())) {
-        std::ranges::sort(m_value = *entries);
+    Recompute(NewTriggerId());
+    if (In(0).GetStringArray(NewTriggerId()))
         Out(0).SendTrigger(NewTriggerId());
-    }
 }

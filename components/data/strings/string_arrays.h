@@ -17,8 +17,8 @@ OPERATOR(CInstStringArrayFind, int, (const StringArray& entries, std::string wan
 
 /// An entry for each character.
 class CInstStringToStringArray : public CInstOperatorOf<StringArray> {
-    using CInstHolder::CInstHolder;
-    void Update(const ValueRequest& request) override;
+    using CInstOperatorOf::CInstOperatorOf;
+    void Compute(const ValueRequest& request) override;
 };
 
 class CInstStringArraySplit : public CInstSplit<StringArray> {
@@ -34,7 +34,8 @@ class CInstStringArraySplit : public CInstSplit<StringArray> {
 };
 
 /// By bytes, so capitals come first.
-class CInstStringArraySort : public CInstHolder<StringArray> {
-    using CInstHolder::CInstHolder;
+class CInstStringArraySort : public CInstComputedHolder<StringArray> {
+    using CInstComputedHolder::CInstComputedHolder;
+    void Compute(int id) override;
     void L2R_Trigger(int id, int in) override;
 };

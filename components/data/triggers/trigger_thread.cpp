@@ -43,7 +43,6 @@ public:
         if (m_synth.IsClosing())
             return true;
         const Journey::Rest rest;
-        caller->inFanOut = m_synth.InTriggerFanOut();
         caller->alarm.StartOnce(time);
         caller->fiber->Pause();
         return true;
@@ -61,7 +60,6 @@ private:
         WeakRef<CInst> source;
         Timer alarm;                ///< ends its sleep
         std::optional<Fiber> fiber; ///< once it has begun
-        bool inFanOut = false;
         bool mayStartOthers = true;
     };
 
@@ -70,7 +68,6 @@ private:
     void Wake(Thread& thread)
     {
         const ScopedValue<Journey> itsOwn(Journey::current, {});
-        const auto fanOut = m_synth.TriggerFanOut(thread.inFanOut ? 2 : 1);
         if (!thread.fiber || thread.fiber->Resume())
             m_threads.remove_if([&](const Thread& other) { return &other == &thread; });
     }

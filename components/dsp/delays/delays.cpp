@@ -49,7 +49,7 @@ void CInstDynDelay::Refresh()
 
 void CInstDynDelay::L2R_Trigger(int id, int)
 {
-    const int length = std::clamp(In(kLength).GetInt(id), 1, kRingSize - 1);
+    const int length = In(kLength).IsLinked() ? std::clamp(In(kLength).GetInt(id), 1, kRingSize - 1) : kDefaultLength;
 
     const std::scoped_lock lock(GetSynth().EngineLock());
     *m_length = length;

@@ -11,6 +11,7 @@ struct MenuItem;
 class CInstGuiDropList : public CInst {
 public:
     using CInst::CInst;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 private:
     enum Input { kView, kX, kY, kList, kOpen, kCheck, kStyle };

@@ -8,6 +8,7 @@
 class TextControl : public DrawingPrimitive {
 public:
     using DrawingPrimitive::DrawingPrimitive;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 protected:
     enum { kFont = 2, kTextColour, kBackColour };

@@ -57,6 +57,7 @@ SpectrumDisplay::SpectrumDisplay(const Placement& placement, const PlotStyle& st
     : CInstDispBase(placement, style)
 {
     Analyse(std::move(firstSamples));
+    QueueAfterLoad();
 }
 
 void SpectrumDisplay::L2R_Trigger(int id, int)

@@ -22,6 +22,7 @@ private:
 class SpectrumDisplay : public CInstDispBase {
 public:
     void L2R_Trigger(int id, int in) override;
+    void Refresh() override { L2R_Trigger(NewTriggerId(), 0); }
     std::span<const float> GetValues() const override { return m_levels; }
     /// Of the strongest bin, in hertz.
     float GetPeakFrequency() const { return m_peakFrequency; }

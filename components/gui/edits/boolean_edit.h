@@ -10,11 +10,7 @@ public:
     explicit CInstEditBool(const Placement& placement) : CInstEditBase(placement, ModuleResource::CheckBox) {}
 
 private:
-    bool R2L_GetBoolean(int id, int out) override
-    {
-        CatchUp(id);
-        return m_value;
-    }
+    bool R2L_GetBoolean(int id, int out) override { return m_value; }
 
     void OnSchematicClick(CMouseMsg& message) override
     {

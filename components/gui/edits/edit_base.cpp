@@ -73,14 +73,6 @@ void CInstEditBase::SendToOutput(int id)
     RedrawBody(*this);
 }
 
-void CInstEditBase::CatchUp(int id)
-{
-    if (!m_pull.Enter(id) || id == m_lastSendId || !InTriggerFanOut())
-        return;
-    if (In(0).IsLinked() && std::ranges::none_of(In(0).Links(), &CLink::IsFrozen)) // a loop gets no further round
-        Read(In(0), id);
-}
-
 // References
 
 bool CInstEditBase::IsInReferenceMode() const

@@ -34,8 +34,6 @@ protected:
 
     /// To the output, the row and the picture.
     void SendValue(int id);
-    /// Before a pull is answered: when a trigger is fanning out, the puller may have had it before this box has.
-    void CatchUp(int id);
 
     /// The kinds whose text each reference to their module has a copy of.
     bool IsInReferenceMode() const;
@@ -55,6 +53,5 @@ private:
 
     float m_boxWidth;
     int m_lastSendId = -1;
-    OncePerId m_pull;
     Typing m_typing{*this};
 };

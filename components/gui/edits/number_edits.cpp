@@ -91,12 +91,6 @@ void NumberEdit::Draw(Graphics& graphics, float zoom)
 
 // Int
 
-int CInstEditInt::R2L_GetInt(int id, int)
-{
-    CatchUp(id);
-    return m_value;
-}
-
 void CInstEditInt::SaveExtra(ArchiveWriter& archive)
 {
     CInstEditBase::SaveExtra(archive);
@@ -137,12 +131,6 @@ void CInstEditInt::SpinTo(double start, float downwards)
 }
 
 // Float
-
-float CInstEditFloat::R2L_GetFloat(int id, int)
-{
-    CatchUp(id);
-    return m_value;
-}
 
 StringArray CInstEditFloat::PropGetValues() const
 {

@@ -45,7 +45,7 @@ public:
     using NumberEdit::NumberEdit;
 
 private:
-    int R2L_GetInt(int id, int out) override;
+    int R2L_GetInt(int id, int out) override { return m_value; }
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
@@ -68,7 +68,7 @@ public:
     using NumberEdit::NumberEdit;
 
 private:
-    float R2L_GetFloat(int id, int out) override;
+    float R2L_GetFloat(int id, int out) override { return m_value; }
     /// With as many digits as it takes to get the same number back.
     StringArray PropGetValues() const override;
     void SaveExtra(ArchiveWriter& archive) override;

@@ -3,16 +3,10 @@
 #include "model/references/reference.h"
 #include "platform/files/archive.h"
 
-TextValue& CInstEditString::Current(int id)
-{
-    CatchUp(id);
-    return m_value;
-}
-
 std::string CInstEditString::R2L_GetString(int id, CInstReference* reference, int)
 {
     if (!reference || !IsInReferenceMode())
-        return Current(id).Get();
+        return m_value.Get();
     const CRefVarString* variable = reference->FindVar(*this);
     return variable ? variable->GetValue() : "null";
 }

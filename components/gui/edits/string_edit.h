@@ -15,7 +15,6 @@ private:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
-    TextValue& Current(int id) override;
     std::string GetText() const override { return m_value.Get(); }
     void SetText(const std::string& text) override { m_value.Set(text); }
     void Read(CInstInput& input, int id) override { SetText(PullTextFor(*this, m_value, input, id)); }

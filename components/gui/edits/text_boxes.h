@@ -9,6 +9,7 @@
 class TextBox : public WithTextField<AnswersWithText<CInst>> {
 public:
     using WithTextField::WithTextField;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 protected:
     void DrawText(Graphics& graphics, float zoom, PointF at)

@@ -49,15 +49,12 @@ public:
     using Base::Base;
 
 protected:
-    /// A component may bring the text up to date here.
-    virtual TextValue& Current(int id) { return m_value; }
-
-    std::string R2L_GetString(int id, CInstReference*, int) override { return Current(id).Get(); }
-    std::optional<Colour> R2L_GetColor(int id, int) override { return Current(id).AsColour(); }
-    std::optional<Pen> R2L_GetPen(int id, float zoom, int) override { return Current(id).AsPen(zoom); }
-    std::optional<Font> R2L_GetFont(int id, float zoom, int) override { return Current(id).AsFont(zoom); }
-    std::optional<StringFormat> R2L_GetStringFormat(int id, int) override { return Current(id).AsFormat(); }
-    std::optional<RectF> R2L_GetArea(int id, int) override { return Current(id).AsArea(); }
+    std::string R2L_GetString(int id, CInstReference*, int) override { return m_value.Get(); }
+    std::optional<Colour> R2L_GetColor(int id, int) override { return m_value.AsColour(); }
+    std::optional<Pen> R2L_GetPen(int id, float zoom, int) override { return m_value.AsPen(zoom); }
+    std::optional<Font> R2L_GetFont(int id, float zoom, int) override { return m_value.AsFont(zoom); }
+    std::optional<StringFormat> R2L_GetStringFormat(int id, int) override { return m_value.AsFormat(); }
+    std::optional<RectF> R2L_GetArea(int id, int) override { return m_value.AsArea(); }
     const FloatArray* R2L_GetGraph(int, int) override { return m_value.AsFloats(); }
     const FloatArray* R2L_GetFloatArray(int, int) override { return m_value.AsFloats(); }
     const IntArray* R2L_GetIntArray(int, int) override { return m_value.AsInts(); }

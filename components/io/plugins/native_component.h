@@ -12,6 +12,7 @@ public:
     /// By its file name, from the folder VLPlugins. The user is told when that fails.
     void LoadLibrary(const std::string& name);
 
+    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
     void L2R_Trigger(int id, int in) override;
 
     Rect GetRect(float zoom) const override;

@@ -72,6 +72,7 @@ struct Source : WithConnectors<CInst> {
 class Performance : public WithConnectors<CInst> {
 public:
     Performance(const Placement& placement, Kind kind) : WithConnectors(placement, {}, {}), m_kind(kind) {}
+    Keeps WhatItKeeps() const override { return Keeps::Values; } // so that a recast is no trigger
 
     std::string Play(std::string_view script)
     {
@@ -283,8 +284,8 @@ TEST(Scripts, WholeArrays)
         {K::Norm,                   "0!0,0 0!2,-4 0^ 0=1 ~ ?",              "0=[0,0] 0=[0.5,-1] . ?[0.5,-1]"},
         {K::Decibel,                "0!1,10,0.5,0",                         "0'=[0,20,-6.021,-inf]"},
         {K::ShiftFloatArray,        "0!1,2,3,4 1=1 ? 1!-1 ? 2! 1=-2147483648 2!", ". ?[4,1,2,3] . ?[4,1,2,3] 0=[2,3,4,1] 0=[1,2,3,4]"},
-        {K::FloatArraySection,      "0!1,2,3 1!2147483647 2!1 2!1 2!-1 2!3 ?", "0=[1] 0=[1,2,3] 0=[2,3] . . . ?[]"},
-        {K::FloatArrayResample,     "0=0,1 2=1 1!3 1!3 3!1 1!2000000000 1!0 ?", "0=[0,0.5,1] . 0=[0,0.6667,0.6667] . . ?[]"},
+        {K::FloatArraySection,      "0!1,2,3 1!2147483647 2!1 2!1 2!-1 2!3 ?", "0=[1] 0=[1,2,3] 0=[2,3] . . 0=[] ?[]"},
+        {K::FloatArrayResample,     "0=0,1 2=1 1!3 1!3 3!1 1!2000000000 1!0 ?", "0=[0,0.5,1] . 0=[0,0.6667,0.6667] . 0=[] ?[]"},
         {K::FloatArrayResample,     "0=1,2,3,4 1!2 0!5 0= 0!",              "0=[1,4] 0=[5,5] 0=[0,0]"},
         {K::FloatArrayResample,     "0=0,1,4,9 2=5 1!7",                    "0=[0,0.3125,1,2.25,4,6.688,9]"},
         {K::Fft,                    "0!none 0!1,0,0,0,7,7 ~ ?",             ". 0'=[0.25,0.25,0.25,0.25] 1'=[0,0,0,0] ?[0.25,0.25,0.25,0.25] ?[0,0,0,0]"},

@@ -104,7 +104,6 @@ TEST_F(TriggerThread, SleepersGoOnInTheirOrderWhileOthersRun)
     EXPECT_EQ(After(50ms), "a0 ");
     Fire(second.thread);
     EXPECT_EQ(After(100ms), "b0 woke twice a1 ");
-    EXPECT_FALSE(synth.InTriggerFanOut());
     EXPECT_EQ(After(1s), "b1 woke twice done ");
     EXPECT_FALSE(CLink::IsAnyCarrying());
 }

@@ -1,0 +1,99 @@
+// A trigger reaches one component after another. Where it forks, those behind the first branch ask for values of which
+// the others are yet to hear, so everything behind a fork is told beforehand that a trigger will come.
+
+#include "model/inst.h"
+#include "model/synth.h"
+#include "model/wiring/journey.h"
+#include "platform/scope.h"
+
+namespace {
+
+/// A component with more inputs than bits takes the last for all that follow.
+uint32_t BitOf(int in)
+{
+    return 1u << std::min(in, 31);
+}
+
+/// What reaches it then has come round a loop.
+bool IsSending(const CInst& inst)
+{
+    return std::ranges::any_of(inst.Outputs(), [](const auto& output) { return output->IsSending(); });
+}
+
+} // namespace
+
+int CInst::NewTriggerId() const
+{
+    return m_synth.NewTriggerId();
+}
+
+void CInst::TriggerOutputs(int id) const
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).SendTrigger(id);
+}
+
+void CInst::AnnounceOutputs() const
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).SendTrigger(NewTriggerId());
+}
+
+void CInst::ForetellFork(int id, CInstOutput&)
+{
+    size_t ways = 0;
+    for (const auto& output : m_outputs)
+        ways += output->Links().size();
+    if (ways > 1)
+        for (const auto& output : m_outputs)
+            output->Foretell(id);
+}
+
+void CInst::L2R_Foretell(int id, int in)
+{
+    if (!IsSending(*this)) {
+        if (const uint64_t errand = Journey::current.GetErrandNumber(); m_due.errand != errand)
+            m_due = {.errand = errand};
+        m_due.id = id;
+        m_due.inputs |= BitOf(in);
+    }
+    for (const auto& output : m_outputs)
+        output->Foretell(id);
+}
+
+bool CInst::ActsOn(int in) const
+{
+    return In(in).GetType() == ConnectorType::Trigger || WhatItKeeps() == Keeps::Deeds;
+}
+
+void CInst::TakeTrigger(int id, int in)
+{
+    if (m_due.errand != Journey::current.GetErrandNumber() || IsSending(*this))
+        return L2R_Trigger(id, in);
+    if (ActsOn(in))
+        m_due.inputs |= BitOf(in); // it may come once more
+    else
+        m_due.inputs &= ~BitOf(in);
+    if (std::exchange(m_due.wasMissed, false))
+        id = NewTriggerId(); // whoever got the old value has passed the other on, and won't listen to it again
+    L2R_Trigger(id, in);
+    for (int out = 0; out < OutputCount(); ++out)
+        if (Out(out).OwesTrigger())
+            Out(out).SendTrigger(id);
+}
+
+void CInst::TakeInWhatIsDue()
+{
+    const uint32_t inputs = std::exchange(m_due.inputs, 0);
+    if (!Journey::current.IsInErrand(m_due.errand))
+        return;
+    const ScopedValue catchingUp(m_isCatchingUp, true);
+    for (int in = 0; in < InputCount(); ++in) {
+        if ((inputs & BitOf(in)) == 0)
+            continue;
+        if (ActsOn(in))
+            m_due.wasMissed = true;
+        else if (WhatItKeeps() != Keeps::Nothing)
+            L2R_Trigger(m_due.id, in);
+    }
+}

@@ -1,0 +1,229 @@
+// When an event is over, every box shows what its components answer if they are all asked anew, and so does the sound,
+// whatever ways the event took. FIRST_SEED and NETWORKS choose the schematics.
+
+#include "support/schematic.h"
+#include "support/sound/stream_rig.h"
+
+#include "catalogue/symbol.h"
+#include "components/gui/displays/signal_displays.h"
+#include "model/wiring/can_link.h"
+#include "model/wiring/link.h"
+#include "platform/text/text.h"
+#include "support/fixtures.h"
+
+#include <random>
+
+namespace {
+
+using K = Kind;
+
+constexpr K kKinds[] = {
+    K::Float,
+    K::Float,
+    K::Int,
+    K::String,
+    K::String,
+    K::TextBox,
+    K::FloatAdd,
+    K::FloatMult,
+    K::FloatPower,
+    K::Sin,
+    K::Log10,
+    K::IntAdd,
+    K::IntMult,
+    K::FloatSwitch,
+    K::IntSwitch,
+    K::StringSwitch,
+    K::FloatSelect,
+    K::StringAdd,
+    K::StringLength,
+    K::StringSplit,
+    K::FormatString,
+    K::AreaToFloat,
+    K::AddToFloatArray,
+    K::FloatArrayAdd,
+    K::SortFloatArray,
+    K::SumFloatArray,
+    K::MaxFloatArray,
+    K::FloatArraySection,
+    K::GraphFft,
+    K::RealImgToMagPhase,
+};
+
+/// Links lead from earlier components to later ones, by wire, bus or radio, or through a module.
+class Network {
+public:
+    Network(CSynth& synth, unsigned seed) : m_root(synth), m_random(seed)
+    {
+        for (int i = 0; i < kSources; ++i)
+            m_cast.push_back(m_root.Add(K::String).Holding(Text()));
+        for (int i = 0; i < 20; ++i) {
+            const Ingredient inst = m_root.Add(kKinds[Below(std::size(kKinds))]);
+            for (const auto& input : inst->Inputs())
+                for (int links = Below(5) == 0 ? 2 : 1; links > 0; --links)
+                    Join(inst[input->GetIndex()]);
+            m_cast.push_back(inst);
+        }
+        while (!m_heard)
+            if (CInstOutput& output = AnyOutput(); output.IsControl())
+                m_root->Contents().AddLink(*(m_heard = &output), m_sound->In(0));
+        m_root.Finish();
+    }
+
+    void TypeSomething() { m_cast[Below(kSources)]->PropSetValues({Text()}); }
+
+    /// What can be seen, and heard.
+    StringArray Look() const { return LookFor(m_sound.As<TestOutput>().Play(4).back()); }
+
+    /// The same, when all have been asked anew from the sources on. A trigger would turn the switches, so with one
+    /// among them they only expect it.
+    StringArray AskAnew() const
+    {
+        const bool hasSwitch = std::ranges::any_of(m_cast, IsSwitch);
+        for (const Ingredient& inst : m_cast)
+            for (const auto& input : inst->Inputs())
+                if (input->IsLinked())
+                    hasSwitch ? inst->L2R_Foretell(inst->NewTriggerId(), input->GetIndex())
+                              : inst->L2R_Trigger(inst->NewTriggerId(), input->GetIndex());
+        if (!hasSwitch)
+            return Look();
+        for (const Ingredient& inst : m_cast)
+            if (IsBox(*inst))
+                inst->Out(0).GetString(inst->NewTriggerId());
+        return LookFor(m_heard->GetFloat(m_root->NewTriggerId()));
+    }
+
+    std::string Describe() const
+    {
+        std::string text;
+        for (const CLink* link : m_root->Contents().Links())
+            text += Format("%s %d.%d > %s %d.%d\n", link->Start().GetOwner().GetName().c_str(),
+                           link->Start().GetOwner().GetIndexInParent(), link->Start().GetIndex(),
+                           link->End().GetOwner().GetName().c_str(), link->End().GetOwner().GetIndexInParent(),
+                           link->End().GetIndex());
+        return text;
+    }
+
+private:
+    static constexpr int kSources = 2;
+
+    StringArray LookFor(float heard) const
+    {
+        StringArray seen{Format("%g", heard)};
+        for (const Ingredient& inst : m_cast)
+            seen.push_back(inst->GetName() + ' ' + (IsBox(*inst) ? inst->PropGetValues().front() : ""));
+        return seen;
+    }
+
+    static bool IsBox(const CInst& inst)
+    {
+        const K kind = inst.GetKind();
+        return kind == K::Float || kind == K::Int || kind == K::String || kind == K::TextBox;
+    }
+    static bool IsSwitch(const Ingredient& inst)
+    {
+        const K kind = inst->GetKind();
+        return kind == K::FloatSwitch || kind == K::IntSwitch || kind == K::StringSwitch;
+    }
+
+    int Below(int count) { return m_random() % count; }
+    std::string Text() { return Format("%d,%d,%d,%d", 1 + Below(9), Below(9), Below(9), 1 + Below(9)); }
+    CInstOutput& AnyOutput()
+    {
+        const auto& outputs = m_cast[Below(m_cast.size())]->Outputs();
+        return *outputs[Below(outputs.size())];
+    }
+
+    void Join(const LinkEnd& end)
+    {
+        CInstOutput* output = &AnyOutput();
+        while (!CanLink(output->GetType(), end.Input().GetType()))
+            output = &AnyOutput();
+        const Ingredient owner(output->GetOwner());
+        const LinkEnd start = owner[output->GetIndex()];
+        switch (Below(6)) {
+        case 0: {
+            const Recipe module = m_root.Module();
+            module.Input(output->GetType()) >> module.Output(output->GetType());
+            start >> module >> end;
+            break;
+        }
+        case 1: {
+            CInst*& bus = m_buses[output];
+            if (!bus) {
+                bus = &*(m_root.Add(K::String).Holding("a") >> m_root.Add(K::BusCreate));
+                start >> Ingredient(*bus)[1];
+            }
+            const auto extract = m_root.Add(K::String).Holding("a") >> m_root.Add(K::BusExtract);
+            Ingredient(*bus) >> extract[1];
+            extract >> end;
+            break;
+        }
+        case 2: {
+            const std::string channel = Format("channel %d", ++m_channels);
+            start >> m_root.WirelessOut(output->GetType(), {}, channel);
+            const Recipe module = m_root.Module();
+            module.WirelessIn(output->GetType(), {}, channel) >> module.Output(output->GetType());
+            module >> end;
+            break;
+        }
+        default: start >> end;
+        }
+    }
+
+    Recipe m_root;
+    std::mt19937 m_random;
+    std::vector<Ingredient> m_cast;
+    std::map<CInstOutput*, CInst*> m_buses;
+    int m_channels = 0;
+    Ingredient m_sound = AddOwn<TestOutput>(m_root);
+    CInstOutput* m_heard = nullptr;
+};
+
+} // namespace
+
+TEST(FreshValues, AreWhatEveryEventLeavesBehind)
+{
+    const int first = CountFromEnvironment("FIRST_SEED", 1), count = CountFromEnvironment("NETWORKS", 200);
+    for (int seed = first; seed < first + count; ++seed) {
+        CSynth synth(GetComponentFactory());
+        Network network(synth, seed);
+        for (int event = 0; event < 8; ++event) {
+            network.TypeSomething();
+            const StringArray seen = network.Look();
+            const Journey::Errand errand;
+            ASSERT_EQ(seen, network.AskAnew()) << "seed " << seed << ", event " << event << '\n' << network.Describe();
+        }
+    }
+}
+
+TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRead)
+{
+    const auto number = root.Add(K::Int), bus = root.Add(K::String).Holding("a") >> root.Add(K::BusCreate);
+    number >> bus[1];
+    const auto extract = root.Add(K::String).Holding("a") >> root.Add(K::BusExtract);
+    bus >> extract[1];
+    const auto shown = extract >> root.Add(K::Int);
+    Ingredient sum = number;
+    for (int doubling = 0; doubling < 12; ++doubling) {
+        const auto add = root.Add(K::IntAdd);
+        sum >> add[0];
+        sum >> add[1];
+        sum = add;
+    }
+    const auto product = sum >> root.Add(K::Int);
+
+    number->PropSetValues({"123457"});
+    EXPECT_EQ(product->PropGetValues().front(), "505679872");
+    number->PropSetValues({"123456789"});
+    EXPECT_EQ(shown->PropGetValues().front(), "123456789");
+}
+
+TEST_F(SchematicTest, ASpectrumIsThatOfItsInputAfterALoadToo)
+{
+    const auto display = root.Add(K::String).Holding("1,0,-1,0,1,0,-1,0") >> root.Add(K::FftDisplay);
+    const auto again = Reloaded();
+    const float peak = display.As<SpectrumDisplay>().GetPeakFrequency();
+    EXPECT_GT(peak, 10'000);
+    EXPECT_EQ(dynamic_cast<SpectrumDisplay&>(*again->Root().FindChildByKind(K::FftDisplay)).GetPeakFrequency(), peak);
+}
