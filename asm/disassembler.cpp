@@ -57,6 +57,15 @@ std::string DisassembleCode(ByteSpan code)
     return listing;
 }
 
+std::string HexDumpCode(ByteSpan code)
+{
+    constexpr size_t kBytesInLine = 8;
+    std::string dump;
+    for (size_t i = 0; i < code.size(); ++i)
+        dump += (i % kBytesInLine == 0 ? Format("\n%zu--", i) : "") + Format("%.2x", code[i]);
+    return dump;
+}
+
 std::string ListWithBytes(ByteSpan code)
 {
     std::string listing;

@@ -13,5 +13,8 @@ std::string DisassembleInstruction(ByteSpan code, int& position);
 /// The lines of the first 400 instructions, or up to the first that is unknown.
 std::string DisassembleCode(ByteSpan code);
 
+/// The bytes alone, eight to a line.
+std::string HexDumpCode(ByteSpan code);
+
 /// All of the code, with offsets and bytes beside the instructions, for a terminal.
 std::string ListWithBytes(ByteSpan code);

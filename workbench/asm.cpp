@@ -1,7 +1,9 @@
 #include "command.h"
 
 #include "asm/assembler.h"
+#include "asm/code_buffer.h"
 #include "asm/disassembler.h"
+#include "asm/engine_dialect.h"
 #include "asm/running/code_runner.h"
 #include "asm/units/code_check.h"
 #include "code/dsp/compiler.h"
@@ -27,11 +29,41 @@ void PrintVariables(const CCode& code)
         std::printf("  ebp+%-6d %s\n", var->GetDataOffset(), var->Describe().c_str());
 }
 
-void PrintListing(const CCode& code)
+void PrintListing(const CCode& code, bool onlyBytes)
 {
     for (int stage = 0; stage < kStageCount; ++stage)
-        if (!code.Stage(stage).empty())
-            std::printf("\nstage %d\n%s", stage, ListWithBytes(code.Stage(stage)).c_str());
+        if (const ByteSpan bytes = code.Stage(stage); !bytes.empty())
+            std::printf("\nstage %d%s\n", stage,
+                        (onlyBytes ? HexDumpCode(bytes) : '\n' + ListWithBytes(bytes)).c_str());
+}
+
+/// In the colours of a terminal.
+void PrintColoured(const std::string& text, const std::vector<CFormat>& formats)
+{
+    size_t printed = 0;
+    for (const CFormat& format : formats) {
+        const auto colour = static_cast<uint32_t>(format.colour);
+        std::printf("%s\x1b[38;2;%u;%u;%um%s\x1b[0m", text.substr(printed, format.start - printed).c_str(),
+                    colour >> 16, colour >> 8 & 255, colour & 255,
+                    text.substr(format.start, format.end - format.start).c_str());
+        printed = format.end;
+    }
+    std::puts(text.substr(printed).c_str());
+}
+
+/// The engine's own dialect has no variables: a name is a place in the data block. Here each float gets one.
+void ListEngineText(const std::string& text, const std::string& path)
+{
+    std::vector<NamedOffset> names;
+    for (const CALDecFloat& declared : CollectAssemblyFloats(text)) {
+        names.push_back({declared.name, static_cast<int32_t>(names.size()) * kVectorBytes});
+        std::printf("ebp+%-6d %s=%g\n", names.back().offset, declared.name.c_str(), declared.value);
+    }
+    PrintColoured(text, GetAssemblyFormats(text, names));
+    ShowAssemblyListing(text, names);
+    CodeBuffer counter;
+    if (const auto stop = AssembleText(text, names, counter))
+        throw std::runtime_error(path + ", " + stop->Describe());
 }
 
 void PrintRun(CodeRunner& runner, float input, int samples)
@@ -63,13 +95,16 @@ std::string Translate(const std::string& text, const std::string& path)
 
 void Assemble(Arguments& arguments)
 {
-    const bool isDspCode = arguments.Flag("--dsp");
+    const bool isDspCode = arguments.Flag("--dsp"), isEngineText = arguments.Flag("--engine");
+    const bool onlyBytes = arguments.Flag("--bytes");
     const auto input = static_cast<float>(arguments.NumberOption("--in").value_or(0));
     const int samples = TruncateToInt(arguments.NumberOption("--samples").value_or(1));
     const std::string path = arguments.Operand();
     arguments.End();
 
     const std::string text(AsText(ReadFile(path)));
+    if (isEngineText)
+        return ListEngineText(text, path);
     const Assembly assembly = AssembleAsmCode(isDspCode ? Translate(text, path) : text);
     if (assembly.stop)
         throw std::runtime_error(path + ", " + assembly.stop->Describe());
@@ -79,12 +114,13 @@ void Assemble(Arguments& arguments)
     CodeRunner runner(*assembly.code);
     PrintSizes(runner.Code());
     PrintVariables(runner.Code());
-    PrintListing(runner.Code());
+    PrintListing(runner.Code(), onlyBytes);
     PrintRun(runner, input, samples);
 }
 
-const Command command("asm", "FILE [--dsp] [--in X] [--samples N]",
-                      "assemble a stream text (or translate DSP code first), list it, run it with X at every input",
+const Command command("asm", "FILE [--dsp | --engine] [--bytes] [--in X] [--samples N]",
+                      "assemble a stream text (or translate DSP code first), list it, run it with X at every input; "
+                      "or list a text of the engine's own dialect",
                       Assemble);
 
 } // namespace

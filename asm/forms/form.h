@@ -10,6 +10,9 @@
 /// A leading "wrap" is no byte: it marks an address that is a sum which may pass 32 bits (see asm/running/loader.h).
 /// The third is its line in a listing: capitals as before, and B for an immediate shown as a signed byte.
 ///
+/// The fourth has a letter for each token's colour, where no reader of the language works it out: Magenta, Blue,
+/// Yellow, White, Green, g for a green name that need not be known, and a dash for none.
+///
 /// asm/forms/notation.h reads the columns while the program is compiled, so a misspelt row doesn't build.
 
 #include "asm/tables/shared_tables.h"
@@ -115,8 +118,9 @@ enum class Role : uint8_t {
 
 class Form {
 public:
-    consteval Form(std::string_view statement, std::string_view code, std::string_view listing = {});
-    consteval Form(std::string_view statement, Role role, int connectorType = 0);
+    consteval Form(std::string_view statement, std::string_view code, std::string_view listing = {},
+                   std::string_view colours = {});
+    consteval Form(std::string_view statement, Role role, int connectorType = 0, std::string_view colours = {});
 
     std::string_view Statement() const { return m_statement; }
     std::span<const Token> Tokens() const { return {m_tokens.data(), m_tokenCount}; }
@@ -127,6 +131,8 @@ public:
     int ConnectorType() const { return m_connectorType; }
     /// Empty for padding, and where another row words the same bytes.
     std::string_view Listing() const { return m_listing; }
+
+    std::string_view Colours() const { return m_colours; }
 
     int Size() const { return m_size; }
     bool Wraps() const { return m_wraps; }
@@ -143,6 +149,7 @@ private:
 
     std::string_view m_statement;
     std::string_view m_listing;
+    std::string_view m_colours;
     std::array<Token, 15> m_tokens{};
     std::array<Field, 6> m_fields{};
     size_t m_tokenCount = 0;

@@ -88,15 +88,18 @@ constexpr Field ReadField(std::string_view text)
 
 } // namespace form_notation
 
-consteval Form::Form(std::string_view statement, Role role, int connectorType)
-    : m_statement(statement), m_connectorType(connectorType), m_role(role)
+consteval Form::Form(std::string_view statement, Role role, int connectorType, std::string_view colours)
+    : m_statement(statement), m_colours(colours), m_connectorType(connectorType), m_role(role)
 {
     while (!statement.empty())
         m_tokens.at(m_tokenCount++) = form_notation::TakeToken(statement);
+    if (!colours.empty() && colours.size() != m_tokenCount)
+        throw "each token has one colour";
 }
 
-consteval Form::Form(std::string_view statement, std::string_view code, std::string_view listing)
-    : Form(statement, Role::Instruction)
+consteval Form::Form(std::string_view statement, std::string_view code, std::string_view listing,
+                     std::string_view colours)
+    : Form(statement, Role::Instruction, 0, colours)
 {
     m_listing = listing;
     m_wraps = code.starts_with("wrap ");

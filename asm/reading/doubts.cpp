@@ -39,6 +39,8 @@ public:
             return "a \";\" is missing at the end of a line";
         if (form.GetRole() == Role::Stage && !IsStage(operands.immediate))
             return "there are only the stages 0 to 3, and what stands in any other is left out";
+        if (form.Statement().starts_with("memin"))
+            return "code can't read a Mem, and finds only zeros in " + name;
         if (form.GetRole() != Role::Instruction)
             return "";
         if (form.Has(Slot::Register))

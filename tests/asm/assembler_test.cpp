@@ -83,6 +83,7 @@ TEST(Assembler, DoubtsWhatCanHardlyBeMeant)
         {"stage 7;", "stages 0 to 3"},
         {"movaps xmm0,gian;", "\"gian\""},
         {"fld x[4];", "no element 4"},
+        {"memin wave;", "a Mem"},
         {"streamin a\r\nstreamin b;", "\";\" is missing"},
     };
     for (const auto& [doubtful, reason] : cases) {

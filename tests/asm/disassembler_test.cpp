@@ -16,6 +16,11 @@ TEST(Disassembler, KeepsItsWording)
         "shufps xmm0,xmm1,-28\r\npslld xmm2,200;\r\njnz -6\r\ncall [eax];\r\npop ebp\r\n");
 }
 
+TEST(Disassembler, DumpsBytesAlone)
+{
+    EXPECT_EQ(HexDumpCode(FromHex("00 01 02 03 04 05 06 07 08 F9")), "\n0--0001020304050607\n8--08f9");
+}
+
 TEST(Disassembler, EndsAtUnknownBytesAtTheEndAndAfter400Lines)
 {
     EXPECT_EQ(DisassembleCode(FromHex("C3 90 C3")), "ret;\r\n");

@@ -2,8 +2,16 @@
 
 #include "asm/code_buffer.h"
 #include "asm/engine_dialect.h"
+#include "support/fixtures.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
 
 namespace {
+
+using enum CodeColour;
+constexpr CodeColour kColours[] = {Magenta, Blue, Lime, White, Yellow};
 
 TEST(EngineDialect, ReadsNamesLanesAndScales)
 {
@@ -22,6 +30,25 @@ TEST(EngineDialect, ReadsNamesLanesAndScales)
         EXPECT_THAT(buffer.Bytes(), IsBytes(bytes)) << text;
         EXPECT_EQ(MeasureAssembly(text), buffer.Size()) << text;
     }
+}
+
+TEST(EngineDialect, CollectsFloatsAndColours)
+{
+    const std::string text = "float one=1.0; movaps xmm0,one; movaps xmm0,two;mov ebp,edi;";
+    const std::vector<CALDecFloat> floats = CollectAssemblyFloats(text + "float half=-0.5;");
+    ASSERT_EQ(floats.size(), 2u);
+    EXPECT_EQ(floats[1].name, "half");
+    EXPECT_EQ(floats[1].value, -0.5f);
+
+    std::string painted(text.size(), ' ');
+    for (const auto& [start, end, colour] : GetAssemblyFormats(text, {{"one", 0}}))
+        painted.replace(start, end - start, end - start, "MBLWY"[std::ranges::find(kColours, colour) - kColours]);
+    EXPECT_EQ(text + '\n' + painted, text + "\n"
+                                            "MMMMM LLL YYYW MMMMMM BBBB LLLW MMMMMM BBBB    W           W");
+
+    ShowAssemblyListing(text, {{"one", 16}});
+    EXPECT_THAT(TakeMessages(), testing::ElementsAre("movaps xmm0,dword ptr[ebp+16]\r\n"
+                                                     "movaps xmm0,dword ptr[ebp+-1]\r\nmov ebp,edi;\r\n"));
 }
 
 TEST(EngineDialect, AFunctionWithATextThatStopsIsIncomplete)
