@@ -8,7 +8,12 @@ using lexical::LengthOf;
 
 TokenReader::TokenReader(std::string_view text, Comments comments) : m_text(text), m_comments(comments)
 {
-    SkipBlanks();
+    MoveTo(0);
+}
+
+void TokenReader::MoveTo(int position)
+{
+    m_position = m_text.size() - WithoutBlanks(m_text.substr(position)).size();
 }
 
 std::optional<std::string_view> TokenReader::FindNext(std::span<const std::string_view> symbols) const
@@ -29,7 +34,7 @@ bool TokenReader::SeesLetter() const
 
 bool TokenReader::SeesBehind(std::string_view token, std::string_view symbol) const
 {
-    return TokenReader(Rest().substr(token.size()), m_comments).Sees(symbol);
+    return WithoutBlanks(Rest().substr(token.size())).starts_with(symbol);
 }
 
 bool TokenReader::IsLineOver() const
@@ -53,10 +58,10 @@ std::string_view TokenReader::TakeFirst(size_t length, Colour colour)
     if (length == 0)
         return {};
     const int begin = m_position;
-    m_position = m_end = begin + length;
+    m_end = begin + length;
     if (colour && !m_remarks.stop)
         m_remarks.colours.push_back({begin, m_end, *colour});
-    SkipBlanks();
+    MoveTo(m_end);
     return Since(begin);
 }
 
@@ -70,13 +75,13 @@ std::string_view TokenReader::TakeInteger(Colour colour)
     return TakeFirst(LengthOf(lexical::Integer(), Rest()), colour);
 }
 
-void TokenReader::SkipBlanks()
+std::string_view TokenReader::WithoutBlanks(std::string_view text) const
 {
     // Most tokens follow one another directly, and this test is much cheaper than finding that out below.
-    if (IsAtEnd() || (Rest().front() > ' ' && Rest().front() != '/'))
-        return;
-    m_position += m_comments == Comments::Skipped ? LengthOf(*lexical::skip_grammar(), Rest())
-                                                  : LengthOf(*lexical::WhiteSpace(), Rest());
+    if (text.empty() || (text.front() > ' ' && text.front() != '/'))
+        return text;
+    return text.substr(m_comments == Comments::Skipped ? LengthOf(*lexical::skip_grammar(), text)
+                                                       : LengthOf(*lexical::WhiteSpace(), text));
 }
 
 // Remarks

@@ -61,12 +61,14 @@ protected:
 
     /// Leaves the rest black, and reads on.
     void Reject(int position, std::string reason);
+    bool HasStopped() const { return m_remarks.stop.has_value(); }
     void Doubt(int position, std::string reason);
 
     TextRemarks TakeRemarks() { return std::move(m_remarks); }
 
 private:
-    void SkipBlanks();
+    void MoveTo(int position);
+    std::string_view WithoutBlanks(std::string_view text) const;
 
     std::string_view m_text;
     Comments m_comments;

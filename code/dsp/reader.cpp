@@ -52,47 +52,65 @@ class DspReader : TokenReader {
 public:
     explicit DspReader(std::string_view text) : TokenReader(text, Comments::Skipped) {}
 
-    DspReading Read() &&
+    TextRemarks Read(const DspStart& start) &&
     {
-        try {
+        const auto asFarAsItFits = [](const auto& read) {
+            try {
+                read();
+            } catch (const Misfit&) {
+            }
+        };
+        asFarAsItFits([this] {
             while (ReadDeclaration()) {
             }
-            while (!IsAtEnd())
+        });
+        if (start)
+            m_translator = &start(m_declarations);
+        asFarAsItFits([this] {
+            while (!IsAtEnd() && !HasStopped())
                 ReadStep(Within::Text);
-        } catch (const Misfit&) {
-        }
-        static_cast<TextRemarks&>(m_program) = TakeRemarks();
-        return std::move(m_program);
+        });
+        return TakeRemarks();
     }
 
 private:
     using T = DspTranslator;
     using Action = void (T::*)(std::string_view word);
 
-    void Then(Action take, std::string_view word = {}) { m_program.steps.push_back({take, word}); }
+    void Then(Action act, std::string_view word)
+    {
+        if (m_translator)
+            (m_translator->*act)(word);
+    }
 
     // Declarations
+
+    using ConnectorType = std::optional<std::string_view>; ///< none for a `float`
 
     /// False where the statements begin.
     bool ReadDeclaration()
     {
-        const auto type = FindNext(kConnectorTypes);
+        const ConnectorType type = FindNext(kConnectorTypes);
         if (!type && !Sees("float"))
             return false;
-        const auto read = [=](DspReader& reader) { type ? reader.ReadConnector(*type) : reader.ReadVariables(); };
-        if (!IsDeclared(PeekWord()))
-            return read(*this), true;
-
         // A name may begin with a keyword: `floating = 1;` declares `ing`, but `floating = a;` is a statement.
-        DspReader attempt = *this;
+        if (IsDeclared(PeekWord()) && !DspReader(Rest()).IsDeclaration(type))
+            return false;
+        ReadDeclaration(type);
+        return true;
+    }
+
+    bool IsDeclaration(ConnectorType type)
+    {
         try {
-            read(attempt);
+            ReadDeclaration(type);
+            return true;
         } catch (const Misfit&) {
             return false;
         }
-        *this = std::move(attempt);
-        return true;
     }
+
+    void ReadDeclaration(ConnectorType type) { type ? ReadConnector(*type) : ReadVariables(); }
 
     bool IsDeclared(std::string_view name) const { return m_scalars.contains(name) || m_arrays.contains(name); }
 
@@ -104,7 +122,7 @@ private:
         if (Sees(","))
             Fail("each input and output has a declaration of its own");
         Expect(";");
-        m_program.declarations.connectors.push_back({type, name, Since(start)});
+        m_declarations.connectors.push_back({type, name, Since(start)});
         m_scalars.insert(name);
     }
 
@@ -122,7 +140,7 @@ private:
 
     void ReadVariable()
     {
-        DspFloat& variable = m_program.declarations.floats.emplace_back(DspFloat{TakeNewName()});
+        DspFloat& variable = m_declarations.floats.emplace_back(DspFloat{TakeNewName()});
         if (Take("[")) {
             const std::string_view size = TakeInteger();
             if (size.empty())
@@ -275,7 +293,7 @@ private:
     void ReadOperand()
     {
         const std::string_view word = PeekWord();
-        if (SeesBehindWord("(") && (IsOneOf(kFunctions, word) || IsOneOf(kExtremes, word)))
+        if (SeesBehind(word, "(") && (IsOneOf(kFunctions, word) || IsOneOf(kExtremes, word)))
             return ReadCall();
         if (const std::string_view number = TakeReal(); !number.empty())
             return Then(&T::PushNumber, number);
@@ -369,14 +387,15 @@ private:
                 FailAt(PlaceOf(word), reason);
     }
 
-    DspReading m_program;
+    DspDeclarations m_declarations;
+    DspTranslator* m_translator = nullptr;
     std::set<std::string_view> m_scalars, m_arrays;
     int m_depth = 0;
 };
 
 } // namespace
 
-DspReading ReadDspCode(std::string_view text)
+TextRemarks ReadDspCode(std::string_view text, const DspStart& start)
 {
-    return DspReader(text).Read();
+    return DspReader(text).Read(start);
 }

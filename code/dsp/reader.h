@@ -5,18 +5,12 @@
 #include "code/dsp/declarations.h"
 #include "code/token_reader.h"
 
+#include <functional>
+
 class DspTranslator;
 
-/// What a program does next. Operands come before their operator, as the translator wants them.
-struct DspStep {
-    void (DspTranslator::*take)(std::string_view word);
-    std::string_view word; ///< the number, the name or the symbol that it is about
-};
+/// Is told what a text declares, once that is read, and answers who takes its statements.
+using DspStart = std::function<DspTranslator&(const DspDeclarations& declarations)>;
 
-/// A text as far as it was understood. Its words are pieces of that text.
-struct DspReading : TextRemarks {
-    DspDeclarations declarations;
-    std::vector<DspStep> steps;
-};
-
-DspReading ReadDspCode(std::string_view text);
+/// Reads as much of a text as fits, and hands each step on at once. All words are pieces of the text.
+TextRemarks ReadDspCode(std::string_view text, const DspStart& start = {});

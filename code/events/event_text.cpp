@@ -123,9 +123,8 @@ private:
         const std::string_view event = ReadEvent();
         ExpectBlack("{");
 
-        for (const CCodeEventHandler& handler : m_program.handlers)
-            if (handler.objectName == name && handler.eventName == event)
-                Doubt(PlaceOf(name), InQuotes(name) + " has this handler already, and only the first one runs");
+        if (!m_handled.emplace(name, event).second)
+            Doubt(PlaceOf(name), InQuotes(name) + " has this handler already, and only the first one runs");
         m_program.handlers.push_back({std::string(name), std::string(event)});
         const int start = Position();
         while (!Take("}", Colour())) {
@@ -271,6 +270,7 @@ private:
     EventText m_program;
     bool m_isDeclaring = true;
     std::set<std::string, std::less<>> m_targets;
+    std::set<std::pair<std::string_view, std::string_view>> m_handled;
     int m_depth = 0;
 };
 

@@ -32,6 +32,8 @@ inline std::vector<DspProbe> DspProbes()
         {"float t[0]=4; b=t[-1];",                                              4},
         {"float a[4], c=2; a[1]=9; b=a+c;",                                     2.5},
         {"stage(2){ b=sin1(0.25); }",                                           1},
+        {"b=sin1(40000.25)+cos1(-1000000);",                                    2},
+        {"b=1048577-1048576;",                                                  1},
         {"b=0" + repeat("+sin1(0.25)", 70) + ";",                               70},
         {"float s; stage(0){ s=0" + repeat("+cos1(0)", 70) + "; } b=s;",        70},
         {"float s; " + repeat("s=a%a;", 350) + "stage(3){ b=sin1(0.25); }",     1},
