@@ -59,9 +59,10 @@ public:
         std::vector<Point> bends = FindWay(out, in);
         if (bends.empty())
             return;
-        if (bends.front().x <= out.x)
+        const auto isSteep = [](PointF way) { return way.x < std::abs(way.y); };
+        if (isSteep(ToPointF(bends.front()) - out))
             bends.insert(bends.begin(), Point{int(out.x), int(out.y)});
-        if (bends.back().x >= in.x)
+        if (isSteep(in - ToPointF(bends.back())))
             bends.push_back({int(in.x), int(in.y)});
         link.Arrange(link.GetOrders(), bends);
     }
