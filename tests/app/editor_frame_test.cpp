@@ -1,0 +1,24 @@
+#include "app/editor_frame.h"
+
+#include "catalogue/kinds.h"
+#include "engine/devices/midi/midi_in.h"
+#include "engine/offline/offline_hardware.h"
+
+#include <gtest/gtest.h>
+
+TEST(EditorFrame, TheNextSchematicIsPlayedByTheSameDevices)
+{
+    OfflineHardware hardware({});
+    const HardwareScope scope(hardware);
+    EditorFrame frame(std::make_unique<EditorDocument>());
+    const auto isPlayedByKeys = [&] {
+        const CInst* input = frame.Modifier().Devices().Rack().FindChildByKind(Kind::MidiIn);
+        return static_cast<const CInstXMidiIn*>(input)->IsOptionSelected(CInstXMidiIn::kPcKeyboardOption);
+    };
+    ASSERT_TRUE(isPlayedByKeys());
+    const CSynth* first = &frame.Synth();
+    for (const int key : {'K', 'N'})
+        frame.OnKey({.virtualKey = key, .modifiers = {.control = true}});
+    EXPECT_NE(&frame.Synth(), first);
+    EXPECT_FALSE(isPlayedByKeys());
+}
