@@ -4,6 +4,7 @@
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
 #include "model/synth.h"
+#include "model/wireless/matching.h"
 #include "model/wiring/link.h"
 #include "model/wiring/muting.h"
 #include "platform/files/archive.h"
@@ -38,14 +39,19 @@ void ReadRecord(CInst& inst, const InstContent& content)
 
 class Restoration {
 public:
-    Restoration(CInstCustom& root, const Snapshot& goal) : m_goal(goal) { RestoreBodies(root); }
+    Restoration(CInstCustom& root, const Snapshot& goal) : m_synth(root.GetSynth()), m_goal(goal)
+    {
+        RestoreBodies(root);
+    }
 
     void SettleContents() const
     {
         const Muting muting(Muting::kOrders); // what is worked out from a value must follow it back
-        for (int round = 1; round <= kRoundsOfValues; ++round)
-            if (!RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
-                break;
+        int round = 1;
+        while (round <= kRoundsOfValues && RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
+            ++round;
+        if (round > 1) // a record that is read anew takes its wireless links away
+            RelinkAllWireless(m_synth);
     }
 
     void RestoreLinks() const
@@ -175,6 +181,7 @@ private:
         module.Contents().ListLast(listed);
     }
 
+    CSynth& m_synth;
     const Snapshot& m_goal;
     InstList m_insts; ///< modules behind what they hold
     std::unordered_set<const CInst*> m_present;
