@@ -13,6 +13,35 @@ constexpr std::string_view kHeader = "Preset Table Format", kHeaderWithOrder = "
 constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; // some editors put one in front
 constexpr const char* kTypeNames[] = {"Float", "String", "Float Array"};
 
+// Texts may hold what ends a cell or a row.
+
+constexpr std::string_view kEscaped = "Escaped", kSeparators = "\t\r\n";
+constexpr std::string_view kLetters = "\\\t\r\n", kSigns = "\\trn"; ///< a letter is written as a backslash and its sign
+
+void Escape(std::string& text)
+{
+    for (size_t at = 0; (at = text.find_first_of(kLetters, at)) != text.npos; at += 2)
+        text.replace(at, 1, {'\\', kSigns[kLetters.find(text[at])]});
+}
+
+void Unescape(std::string& text)
+{
+    for (size_t at = 0; (at = text.find('\\', at)) != text.npos; ++at)
+        if (const size_t sign = kSigns.find(text[at + 1]); sign != kSigns.npos)
+            text.replace(at, 2, 1, kLetters[sign]);
+}
+
+template <class Call>
+void ForEachText(PresetTable& table, Call call)
+{
+    std::ranges::for_each(table.programNames, call);
+    for (Parameter& parameter : table.parameters) {
+        call(parameter.name);
+        for (Cells& cells : parameter.entries)
+            std::ranges::for_each(cells, call);
+    }
+}
+
 /// Before the programs' cells stand the name, the type and perhaps the order.
 size_t HeadCount(const PresetTable& table)
 {
@@ -34,7 +63,8 @@ public:
 
     PresetTable Read()
     {
-        const std::string header = SplitCells(NextLine()).front();
+        const Cells firstRow = SplitCells(NextLine());
+        const std::string& header = firstRow.front();
         m_table.hasOrder = header == kHeaderWithOrder;
         m_table.isColumnFormat = !m_table.hasOrder && header != kHeader;
         m_table.programCount = ReadKeyValue();
@@ -46,6 +76,8 @@ public:
             m_table.programNames = ValuesOf(SplitCells(NextLine()), 0);
         for (int i = 0; i < parameterCount; ++i)
             m_table.parameters.push_back(m_table.isColumnFormat ? ReadColumnBlock() : ReadTableRow());
+        if (firstRow.size() > 1 && firstRow[1] == kEscaped)
+            ForEachText(m_table, Unescape);
         return m_table;
     }
 
@@ -144,10 +176,18 @@ private:
 
 std::string PresetTable::ToText() const
 {
-    Cells lines = {std::string(hasOrder ? kHeaderWithOrder : kHeader), Format("Number of programs = %d", programCount),
+    PresetTable table = *this;
+    std::string header(hasOrder ? kHeaderWithOrder : kHeader);
+    bool mustEscape = false;
+    ForEachText(table, [&](const std::string& text) { mustEscape |= text.find_first_of(kSeparators) != text.npos; });
+    if (mustEscape) {
+        ForEachText(table, Escape);
+        header.append("\t").append(kEscaped);
+    }
+    Cells lines = {header, Format("Number of programs = %d", programCount),
                    Format("Number of parameters = %zu", parameters.size()), "",
-                   Row(*this, {"Parameter", "Type", "Order"}, programNames) + '\t'};
-    for (const auto& [name, type, order, entries] : parameters) {
+                   Row(*this, {"Parameter", "Type", "Order"}, table.programNames) + '\t'};
+    for (const auto& [name, type, order, entries] : table.parameters) {
         if (type != Parameter::kFloatArray) {
             lines.push_back(Row(*this, {name, kTypeNames[type], Format("%d", order)}, entries.front()));
             continue;

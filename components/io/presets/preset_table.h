@@ -15,6 +15,7 @@
 ///     Steps      Float Array (1)  1
 ///     1                                  0.500000  1.000000
 ///
+/// Where a text holds a tab or a line break, "Escaped" stands behind the first line, and all texts are written as in C.
 /// An older format, with one value to a line, is only read.
 struct PresetTable {
     using Cells = std::vector<std::string>;

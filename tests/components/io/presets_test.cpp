@@ -425,6 +425,19 @@ csv.writer(open(sys.argv[1], 'w', encoding='utf-8-sig'), 'excel-tab', linetermin
     EXPECT_EQ(steps.Own().GetStored(0), PresetValue(FloatArray{0, 20}));
 }
 
+TEST_F(PresetFile, KeepsTextsThatWouldEndTheirCellsOrRows)
+{
+    const std::string text = "\\two\\n\tlines\r\nand\\";
+    wave.value.Holding(text);
+    steps.value.Holding(7);
+    const std::string saved = Saved();
+    wave.value.Holding("other");
+    steps.value.Holding(8);
+    Load(saved);
+    EXPECT_THAT(InEachProgram(wave), ElementsAre("", text, ""));
+    EXPECT_THAT(InEachProgram(steps[1]), ElementsAre("0", "7", "0"));
+}
+
 TEST_F(PresetFile, TakesWhatFitsOfOtherFiles)
 {
     Load("Preset Table Format\tand more\nN = 4\nP = 5\n\nParameter\tType\n"
