@@ -28,7 +28,8 @@ public:
 
     virtual void SendMidi(const MidiMessage& message) {}
     /// The index is a position among the parameters that can be automated.
-    virtual void OnParameterChange(int index, float value) {}
+    /// While it is held, a hand is on its knob.
+    virtual void OnParameterChange(int index, float value, bool isHeld) {}
     /// Their number, a name, or which one is current.
     virtual void OnProgramsChanged() {}
     /// The parameters were collected anew.

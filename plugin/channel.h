@@ -71,6 +71,7 @@ struct Change {
 
     int32_t parameter;
     float value;
+    bool isHeld = false; ///< by the program's user, whose hand is on its knob
 };
 
 /// It is the program's from the moment that `asked` is raised until `done` has followed, and else the stub's.

@@ -152,6 +152,8 @@ enum class Query : int32_t {
     CanDo = 37,
     GetLanguage = 38,
     UpdateDisplay = 42,
+    BeginEdit = 43,
+    EndEdit = 44,
 };
 
 /// What a chunk is for.

@@ -215,15 +215,33 @@ void Effect::TellHostOfChanges()
 {
     if (m_telling.test_and_set())
         return;
-    m_shared.toHost.Drain([this](channel::Change change) {
-        m_parameterBeingTold = change.parameter;
+    m_shared.toHost.Drain([this](const channel::Change& change) {
         if (FindParameter(change.parameter))
-            CallHost(Query::Automate, change.parameter, 0, nullptr, change.value);
-        m_parameterBeingTold = -1;
+            TellHostOf(change);
     });
     if (const int32_t latency = m_shared.latency; std::exchange(m_effect.latency, latency) != latency)
         CallHost(Query::IoChanged);
     m_telling.clear();
+}
+
+/// A host that records automation wants to know for how long a hand is on the knob.
+void Effect::TellHostOf(const channel::Change& change)
+{
+    const int parameter = change.parameter;
+    const bool wasHeld = parameter == m_parameterHeld;
+    if (change.isHeld && !wasHeld) {
+        if (m_parameterHeld >= 0)
+            CallHost(Query::EndEdit, m_parameterHeld);
+        CallHost(Query::BeginEdit, parameter);
+        m_parameterHeld = parameter;
+    }
+    m_parameterBeingTold = parameter;
+    CallHost(Query::Automate, parameter, 0, nullptr, change.value);
+    m_parameterBeingTold = -1;
+    if (wasHeld && !change.isHeld) {
+        CallHost(Query::EndEdit, parameter);
+        m_parameterHeld = -1;
+    }
 }
 
 intptr_t Effect::CallHost(Query query, int index, intptr_t value, void* data, float number)

@@ -29,6 +29,7 @@ private:
     /// Null for an index that there isn't.
     channel::Parameter* FindParameter(int index) const;
     void TellHostOfChanges();
+    void TellHostOf(const channel::Change& change);
     intptr_t CallHost(vst::Query query, int index = 0, intptr_t value = 0, void* data = nullptr, float number = 0);
 
     // processing.cpp
@@ -52,6 +53,7 @@ private:
     std::atomic<int> m_blockSize = 0;
     std::atomic_flag m_telling;
     std::atomic<int> m_parameterBeingTold = -1;
+    int m_parameterHeld = -1; ///< belongs to whoever is telling
 
     // The audio thread's.
     MidiBlock m_midiOfBlock;

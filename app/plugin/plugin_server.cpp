@@ -154,10 +154,10 @@ void PluginServer::SendMidi(const MidiMessage& message)
         m_player.SendMidi(message);
 }
 
-void PluginServer::OnParameterChange(int index, float value)
+void PluginServer::OnParameterChange(int index, float value, bool isHeld)
 {
     if (m_isServing)
-        m_presets.ReportChange(index, value);
+        m_presets.ReportChange({index, value, isHeld});
 }
 
 void PluginServer::OnLatencyChange(int samples)

@@ -30,7 +30,7 @@ private:
     Type GetType() const override { return Type::Vst; }
     void OnResume() override { OnProgramsChanged(); }
     void SendMidi(const MidiMessage& message) override;
-    void OnParameterChange(int index, float value) override;
+    void OnParameterChange(int index, float value, bool isHeld) override;
     void OnProgramsChanged() override;
     void OnLatencyChange(int samples) override;
 

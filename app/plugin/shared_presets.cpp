@@ -45,11 +45,11 @@ bool SharedPresets::Load(ByteSpan chunk, bool (CInstPresetManager::*load)(ByteSp
     return m_manager && (m_manager.Get()->*load)(chunk);
 }
 
-void SharedPresets::ReportChange(int parameter, float value)
+void SharedPresets::ReportChange(const channel::Change& change)
 {
-    PublishParameter(parameter); // first: the host may ask for the value as soon as it hears of it
-    m_shared.toHost.Push({parameter, value});
-    m_staleParameters.insert(parameter); // its text may be about to follow
+    PublishParameter(change.parameter); // first: the host may ask for the value as soon as it hears of it
+    m_shared.toHost.Push(change);
+    m_staleParameters.insert(change.parameter); // its text may be about to follow
     m_bell.Ring();
 }
 

@@ -23,7 +23,7 @@ public:
     bool Load(ByteSpan chunk, bool (CInstPresetManager::*load)(ByteSpan));
 
     // From the schematic
-    void ReportChange(int parameter, float value);
+    void ReportChange(const channel::Change& change);
     void ReportAll();
 
     /// Writes what is out of date. This happens by itself when the event loop turns.

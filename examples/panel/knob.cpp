@@ -58,6 +58,7 @@ Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn, I
     Formula::Apply(Kind::FloatSwitch, {parameter, usual}) >> drag["set"];
     (mouse >> knob.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
     drag >> parameter["Value"];
+    drag[4] >> parameter["Rec"];
     return drag;
 }
 

@@ -287,6 +287,8 @@ struct BareHost {
         const vst::Query query{opcode};
         if (query == vst::Query::IoChanged)
             current->latencies.push_back(effect->latency);
+        if (query == vst::Query::BeginEdit || query == vst::Query::Automate || query == vst::Query::EndEdit)
+            current->edits.push_back(query);
         return query == vst::Query::GetProcessLevel ? current->level : query == vst::Query::Version;
     }
 
@@ -295,7 +297,28 @@ struct BareHost {
     AEffect* effect;
     int level = 0;
     std::vector<int> latencies;
+    std::vector<vst::Query> edits;
 };
+
+TEST_F(Export, TheHostIsToldWhenAHandTakesAndLeavesAKnob)
+{
+    const Ingredient parameter = root.Add(Kind::PresetManager) >> root.Add(Kind::VstParameter);
+    const Ingredient controller = root.Input(Midi) >> root.Add(Kind::MidiSplitter);
+    controller[2] >> parameter["Rec"];
+    controller[3] >> parameter["Value"];
+    root->Connect(parameter->Out(0), root.Output(Mono)->In(0));
+    root.Finish();
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    for (const uint8_t hand : {1, 1, 0}) {
+        VstMidiEvent event{.bytes = {0xB0, hand, uint8_t(host.edits.size() + 1)}};
+        VstEventList<1> list{1, 0, {&event.head}};
+        host.Tell(Command::ProcessEvents, 0, &list);
+        host.Play();
+    }
+    using enum vst::Query;
+    EXPECT_THAT(host.edits, ElementsAre(BeginEdit, Automate, Automate, Automate, Automate, EndEdit, Automate));
+}
 
 TEST_F(Export, TheHostIsToldOnceOfEachNewLatency)
 {

@@ -66,7 +66,7 @@ void CInstPresetArray::L2R_Trigger(int id, int in)
     } else if ((in == kArray || in == kReset) && isChangeable) {
         ChangeAll(id, in);
     } else if (in == kRecord) {
-        m_recording = In(kRecord).GetBoolean(id);
+        SetRecording(id, In(kRecord).GetBoolean(id));
     }
 }
 

@@ -8,7 +8,7 @@
 void CInstPreset::L2R_Trigger(int id, int in)
 {
     if (in == kRecord) {
-        m_recording = In(kRecord).GetBoolean(id);
+        SetRecording(id, In(kRecord).GetBoolean(id));
         CurrentHost().OnPresetTableChanged();
     } else if (in == kValue && m_trigger.Enter(id) && HasCurrentProgram()) {
         SendBeforeChange(id);

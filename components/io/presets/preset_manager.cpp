@@ -221,9 +221,9 @@ int CInstPresetManager::CountAutomatableParameters()
 
 void CInstPresetManager::R2L_PresetChange(int, CInst& changed, int)
 {
-    auto& parameter = static_cast<CInstPresetBase&>(changed);
+    auto& parameter = static_cast<ProgramParameter&>(changed);
     if (const int index = parameter.GetParamIndex(); GetParameter(index) == &parameter)
-        CurrentHost().OnParameterChange(index, parameter.GetParamValue(index));
+        CurrentHost().OnParameterChange(index, parameter.GetParamValue(index), parameter.IsRecording());
 }
 
 void CInstPresetManager::NotifyHostProgramsChanged() const

@@ -163,6 +163,13 @@ void ProgramParameter::ReportChange(int id)
     In(0).PresetChange(id, *this);
 }
 
+/// The host hears of it as of a change.
+void ProgramParameter::SetRecording(int id, bool on)
+{
+    if (std::exchange(m_recording, on) != on)
+        ReportChange(id);
+}
+
 void ProgramParameter::ChangeForHost(const std::function<PresetValue()>& fetch)
 {
     if (m_bApplying || m_recording)

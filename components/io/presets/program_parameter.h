@@ -23,6 +23,8 @@ public:
     int GetCurrentProgram() const { return m_program; }
     /// So many of the host's parameters it stands for.
     virtual int GetEntryCount() const { return 1; }
+    /// Then the host records the parameter, and isn't listened to.
+    bool IsRecording() const { return m_recording; }
 
     const PresetValue& GetValue() const { return m_value; }
     const PresetValue& GetStored(int program) const { return m_stored.at(program); }
@@ -59,6 +61,7 @@ protected:
     void FinishChange(int id, PresetValue value);
     /// Tells the manager, and so the host, unless the change is the host's own.
     void ReportChange(int id);
+    void SetRecording(int id, bool on);
     /// A whole change that the host asks for.
     void ChangeForHost(const std::function<PresetValue()>& fetch);
 
@@ -73,7 +76,7 @@ protected:
     PresetValue m_value;
     std::vector<PresetValue> m_stored; ///< never shrinks: programs that come back find their values
     OncePerId m_trigger;
-    bool m_recording = false; ///< the host is recording the parameter, and isn't listened to
+    bool m_recording = false;
 
 private:
     void L2R_GetPresetInsts(InstList& found, int in) override;

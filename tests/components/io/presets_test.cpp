@@ -15,7 +15,7 @@ using Changes = std::vector<std::pair<int, float>>;
 
 struct ListeningHost : Host {
     Type GetType() const override { return type; }
-    void OnParameterChange(int index, float value) override { changes.emplace_back(index, value); }
+    void OnParameterChange(int index, float value, bool) override { changes.emplace_back(index, value); }
 
     Type type = Type::Vst;
     Changes changes;
