@@ -1,6 +1,8 @@
 #include "components/dsp/wave_files/sfz_text.h"
 
+#include "platform/files/files.h"
 #include "platform/files/parse_path.h"
+#include "platform/files/paths.h"
 #include "platform/files/riff_wave_file.h"
 #include "platform/midi/note_names.h"
 #include "platform/text/numbers.h"
@@ -193,7 +195,9 @@ private:
             (name += ' ') += token;
         }
         const CParsePath path(name);
-        m_record->SetSample(path.IsRelative() ? path.MakeAbsolute(m_folder) : m_folder + name);
+        const std::string behindFolder = path.IsRelative() ? path.MakeAbsolute(m_folder) : m_folder + name;
+        const bool isWhole = NativePath(name).starts_with('/') && !FileExists(behindFolder) && FileExists(name);
+        m_record->SetSample(isWhole ? name : behindFolder);
         return true;
     }
 

@@ -239,17 +239,18 @@ TEST_F(WaveFiles, AnInstrumentsSamplesAreFoundAndGiveTheirLoops)
 {
     CreateFolders(folder / "samples");
     Write("samples/a b.wav", kLoopedWave);
-    const std::string text =
-        "<group> volume=-6.5 <region> loop_mode=one_shot sample=samples\\a b.wav\n"
-        "<region> loop_start=2 sample=./samples/a b.wav loop_mode=one_shot\n<region> sample=no.wav";
+    const std::string text = "<group> volume=-6.5 <region> loop_mode=one_shot sample=samples\\a b.wav\n"
+                             "<region> loop_start=2 sample=./samples/a b.wav loop_mode=one_shot\n<region> sample=no.wav"
+                             " <region> loop_mode=one_shot sample=" +
+                             folder / "samples/a b.wav";
     const Ingredient sfz = Load(Kind::SfzParser, Write("a.sfz", AsBytes(text)));
     EXPECT_EQ(IntOf(sfz, 0), 0);
     EXPECT_THAT(*sfz->R2L_BusGetStringArray("sample", 0, 1),
-                ElementsAre(Truly(FileExists), Truly(FileExists), EndsWith("\\no.wav")));
-    EXPECT_THAT(*sfz->R2L_BusGetFloatArray("volume", 0, 1), ElementsAre(-6.5, -6.5, -6.5));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopstart", 0, 1), ElementsAre(5, 2, 0));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopend", 0, 1), ElementsAre(10, 10, 0));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopmode", 0, 1), ElementsAre(2, 1, 0));
+                ElementsAre(Truly(FileExists), Truly(FileExists), EndsWith("\\no.wav"), Truly(FileExists)));
+    EXPECT_THAT(*sfz->R2L_BusGetFloatArray("volume", 0, 1), ElementsAre(-6.5, -6.5, -6.5, -6.5));
+    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopstart", 0, 1), ElementsAre(5, 2, 0, 5));
+    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopend", 0, 1), ElementsAre(10, 10, 0, 10));
+    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopmode", 0, 1), ElementsAre(2, 1, 0, 2));
     EXPECT_EQ(sfz->R2L_BusGetIntArray("loop_start", 0, 1), nullptr);
 
     Write("a.sfz", AsBytes(text + " sample=b.ogg"));
