@@ -1,24 +1,30 @@
 #include "components/io/plugins/chooser.h"
 
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
+#include "platform/text/text.h"
 #include "platform/widgets/form.h"
 
+#include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <ranges>
 
 namespace {
 
-/// Their paths, by their names. Of two with one name, the first in the alphabet counts.
-std::map<std::string, std::string> ListLibraries(const std::string& folder)
+using PathsByName = std::map<std::string, std::string>;
+
+/// Of two with one name, the first in the alphabet counts.
+PathsByName ListLibraries(const std::string& folder)
 {
     namespace fs = std::filesystem;
     constexpr int kDeepest = 2;
-    std::map<std::string, std::string> libraries;
+    constexpr auto kOptions =
+        fs::directory_options::skip_permission_denied | fs::directory_options::follow_directory_symlink;
+    PathsByName libraries;
     std::error_code error;
-    for (fs::recursive_directory_iterator entry(NativePath(folder), fs::directory_options::skip_permission_denied,
-                                                error);
-         !error && entry != end(entry); entry.increment(error)) {
+    for (fs::recursive_directory_iterator entry(NativePath(folder), kOptions, error); !error && entry != end(entry);
+         entry.increment(error)) {
         if (entry.depth() == kDeepest)
             entry.disable_recursion_pending();
         if (entry->path().extension() != ".so")
@@ -30,18 +36,40 @@ std::map<std::string, std::string> ListLibraries(const std::string& folder)
     return libraries;
 }
 
+/// And here the one in the first folder.
+PathsByName ListLibraries(const std::vector<std::string>& folders)
+{
+    PathsByName libraries;
+    for (const std::string& folder : folders)
+        libraries.merge(ListLibraries(folder));
+    return libraries;
+}
+
 } // namespace
 
-std::string FindLibrary(const std::string& folder, const std::string& name)
+std::vector<std::string> GetVstFolders(const std::string& chosen)
 {
-    return ListLibraries(folder)[NativePath(name)];
+    std::vector<std::string> folders{chosen};
+    const char* path = std::getenv("VST_PATH");
+    std::ranges::copy(SplitString(path ? path : "", ":"), std::back_inserter(folders));
+    for (const char* name : {".vst", ".lxvst"})
+        folders.push_back(JoinPath(GetHomeFolder(), name));
+    folders.insert(folders.end(), {"/usr/lib/vst", "/usr/lib/lxvst"});
+    return folders;
+}
+
+std::string FindLibrary(const std::vector<std::string>& folders, const std::string& name)
+{
+    return ListLibraries(folders)[NativePath(name)];
 }
 
 std::string CDlgVstSelect::DoModal(Window* parent)
 {
     const auto listNames = [this] {
         std::vector<std::string> names;
-        std::ranges::copy(std::views::keys(ListLibraries(folder)), std::back_inserter(names));
+        std::ranges::copy(std::views::keys(ListLibraries(freedom == Folder::UsersChoice ? GetVstFolders(folder)
+                                                                                        : std::vector{folder})),
+                          std::back_inserter(names));
         return names;
     };
     std::string name;

@@ -39,7 +39,7 @@ int32_t OffsetAt(const std::vector<int32_t>& offsets, int32_t index)
 
 void CInstVLPlugin::LoadLibrary(const std::string& name)
 {
-    const std::string path = FindLibrary(NativeFolder(), name);
+    const std::string path = FindLibrary({NativeFolder()}, name);
     if (path.empty() || !Library(path).IsLoaded())
         return ShowMessage("error loading " + JoinPath(NativeFolder(), name));
     const auto entry = Library(path).Find<decltype(&VelomanderPluginMain)>("main");

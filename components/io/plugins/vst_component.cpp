@@ -18,7 +18,7 @@ CInstVst2::~CInstVst2() = default;
 
 bool CInstVst2::LoadPlugin(const std::string& name)
 {
-    const std::string path = FindLibrary(GetAppSettings().pluginsFolder, name);
+    const std::string path = FindLibrary(GetVstFolders(GetAppSettings().pluginsFolder), name);
     auto plugin = std::make_unique<CVSTPlugin>(static_cast<Owner&>(*this), GetSynth().GetSampleRate());
     if (!m_fileName.empty() || path.empty() || plugin->Load(path) != CVSTPlugin::Result::Loaded)
         return false;

@@ -12,6 +12,7 @@
 #include "support/sound/voice_patch.h"
 #include "support/undo_point.h"
 
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <thread>
 
@@ -107,14 +108,17 @@ TEST_F(HostedPlugins, OneThatIsUsedForItsMidiAloneRunsAndLeavesNoNoteHanging)
 
 TEST_F(HostedPlugins, ASchematicKeepsTheStateAndTheLinksOfOneThatIsMissing)
 {
-    root.Input(Midi) >> Host(kSynth);
+    const ScratchFolder folder;
+    WriteFile(folder / "mine.so",
+              ReadFile(std::exchange(GetAppSettings().pluginsFolder, folder.Path()) + "/" + kSynth));
+    root.Input(Midi) >> Host("mine.so");
     Ingredient(*root->FindInstByKind(Kind::VstPlugin))[1] >> root.Output(Mono);
     Set(EffectIn(synth), 2, 0.625);
     Bytes file = SaveModuleFile(*root, {});
     {
         const ScopedValue elsewhere(GetAppSettings().pluginsFolder, "/nowhere");
         const std::unique_ptr<CSynth> without = LoadModuleFile(file, synth.Factory()).synth;
-        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("/nowhere/amsynth_vst.so")));
+        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("/nowhere/mine.so")));
         EXPECT_THAT(OfflinePlayer(*without).Play(0.01).Channel(0), Each(0));
         file = SaveModuleFile(LoadModuleFile(file, synth.Factory()).synth->Root(), {});
         TakeMessages();
@@ -122,6 +126,16 @@ TEST_F(HostedPlugins, ASchematicKeepsTheStateAndTheLinksOfOneThatIsMissing)
     const std::unique_ptr<CSynth> again = LoadModuleFile(file, synth.Factory()).synth;
     EXPECT_NEAR(EffectIn(*again).getParameter(&EffectIn(*again), 2), 0.625, 1e-4);
     EXPECT_EQ(again->Root().Contents().Links().size(), 2u);
+}
+
+TEST_F(HostedPlugins, AreFoundInTheChosenFolderAndInTheUsualOnes)
+{
+    const ScratchFolder folder, elsewhere;
+    WriteFile(elsewhere / "mine.so", ReadFile("/usr/lib/vst/" + std::string(kEqualiser)));
+    std::filesystem::create_directory_symlink(elsewhere.Path(), folder / "link");
+    const ScopedValue chosen(GetAppSettings().pluginsFolder, folder.Path());
+    for (const char* name : {"mine.so", kSynth})
+        Host(name);
 }
 
 TEST_F(HostedPlugins, TheUserIsToldOfOneThatHasLostChannels)
