@@ -52,6 +52,17 @@ protected:
 
 } // namespace
 
+TEST_F(Gestures, TheStatusLineSaysWhatIsWrongWithCodeWhileItIsTyped)
+{
+    const auto code = root.Add(Kind::Code, {10, 20}).Holding("streamout b; b = 1;");
+    code->PropApply();
+    EXPECT_EQ(editor.GetWarning(), "");
+    Type(editor.GetWindow(), "x");
+    EXPECT_THAT(editor.GetWarning(), testing::StartsWith("line 1: \"xstreamout\" isn't declared"));
+    Type(editor.GetWindow(), kEscapeKey);
+    EXPECT_EQ(editor.GetWarning(), "");
+}
+
 TEST_F(Gestures, LinkFromEitherEndReplugBendAndUnlink)
 {
     Pull(At(sine->In(0)), At(box->Out(0)) + PointF{1.5f, 0});
