@@ -51,7 +51,7 @@ public:
             return "";
         const auto variable = m_words.find(operands.name);
         if (variable == m_words.end())
-            return name + " is neither declared nor given a value";
+            return name + " is neither declared nor given a value, so it is 0";
         if (operands.digit >= variable->second && !form.Has(Slot::Predicate))
             return name + " has no element " + std::to_string(operands.digit);
         return "";
