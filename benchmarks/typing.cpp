@@ -17,7 +17,7 @@ void KeyInto5000Lines(benchmark::State& state)
     TestView view;
     CSynth synth(GetComponentFactory());
     synth.SetView(&view);
-    Recipe(synth).Add(Kind::Code, {2, 2}).Holding(text).Sized({70, 50})->PropApply();
+    Recipe(synth).Add(Kind::Code, {2, 2}).Holding(text).Sized({70, 50})->PropStartEdit();
     for (bool isThere = false; auto _ : state) {
         Type(view.GetWindow(), (isThere = !isThere) ? "x" : "\b");
         view.GetWindow().PaintNow();

@@ -145,7 +145,7 @@ Command FindComponent(EditorWnd& e)
 Commands MakeComponentCommands(EditorWnd& e)
 {
     const auto toggleProperty = [&e] {
-        e.Modifier().Edit("Property", e.Module(), *OnlyInst(e), [](CInst& inst) { inst.PropOpen(); });
+        e.Modifier().Edit("Property", e.Module(), *OnlyInst(e), [](CInst& inst) { inst.PropToggle(); });
     };
     return {
         {"&Label", "F2", [&e] { e.Schematic().EditLabel(*OnlyInst(e)); }, [&e] { return OnlyInst(e) != nullptr; }},
@@ -391,7 +391,7 @@ Commands MakeKeyCommands(EditorWnd& e)
         nudge("Right", {1, 0}),
         nudge("Up", {0, -1}),
         nudge("Down", {0, 1}),
-        {"", "Enter", [&e] { OnlyInst(e)->PropApply(); }, [&e] { return OnlyInst(e) != nullptr; }},
+        {"", "Enter", [&e] { OnlyInst(e)->PropStartEdit(); }, [&e] { return OnlyInst(e) != nullptr; }},
         {"", "Esc", [&e] { e.ToggleFullScreen(); }, [&e] { return e.GetWindow().IsFullScreen(); }},
         {"", "Esc", [&e] { e.Schematic().Selected().Set({}); }},
         {"", "Ctrl+K", [&e] { e.Modifier().Devices().TogglePcKeyboard(); }},

@@ -12,7 +12,7 @@ public:
 
     bool IsClickArea(PointF at) override { return GetField().Contains(at); }
     std::optional<int> HitTestEdit(PointF at) override { return BodyCursor::kText; }
-    void PropApply() override { OpenEditor({}); }
+    void PropStartEdit() override { OpenEditor({}); }
 
     void OnSchematicClick(CMouseMsg& message) override
     {

@@ -58,7 +58,7 @@ void Typing::StepOn(EditEnd how) const
         box = neighbour(*m_owner.GetParent(), box, Among::EditBoxes);
     while (box && box != &m_owner && !IsWhollyInSight(*box));
     if (box)
-        box->PropApply();
+        box->PropStartEdit();
 }
 
 Rect EditorArea(const RectF& pixels)

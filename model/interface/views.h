@@ -11,8 +11,7 @@ class InstViews : public InstEvents {
 public:
     virtual void L2R_Draw(int id, const DrawRequest& request, int in) {}
     virtual void L2R_MouseEvent(int id, CMouseMsg& message, int in) {}
-    /// `inUse` is false while the panel is being laid out.
-    virtual bool L2R_HitTest(int id, PointF point, bool inUse, int in) { return false; }
+    virtual bool L2R_HitTest(int id, PointF point, int in) { return false; }
     virtual std::optional<int> L2R_GetMouseCursor(int id, PointF point, int in) { return {}; }
     virtual void L2R_ViewAreaChanged(int id, int in) {}
 

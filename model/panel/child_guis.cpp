@@ -41,9 +41,9 @@ void CInstViewChildren::L2R_MouseEvent(int id, CMouseMsg& message, int in)
     std::for_each(views.rbegin(), views.rend(), [&](CInstOutput* view) { view->MouseEvent(id, message); });
 }
 
-bool CInstViewChildren::L2R_HitTest(int id, PointF point, bool inUse, int in)
+bool CInstViewChildren::L2R_HitTest(int id, PointF point, int in)
 {
-    return std::ranges::any_of(ChildViews(), [&](CInstOutput* view) { return view->HitTest(id, point, inUse); });
+    return std::ranges::any_of(ChildViews(), [&](CInstOutput* view) { return view->HitTest(id, point); });
 }
 
 void CInstViewChildren::L2R_GetGuiInsts(int id, InstList& found, int in)

@@ -154,10 +154,10 @@ void CInstGuiObject::L2R_MouseEvent(int id, CMouseMsg& message, int in)
         Out(kView).MouseEvent(id, message);
 }
 
-bool CInstGuiObject::L2R_HitTest(int id, PointF point, bool inUse, int in)
+bool CInstGuiObject::L2R_HitTest(int id, PointF point, int in)
 {
     const PointF inner = point - m_position;
-    return Admit(id) && GetViewArea().Contains(inner) && Out(kView).HitTest(id, inner, inUse);
+    return Admit(id) && GetViewArea().Contains(inner) && Out(kView).HitTest(id, inner);
 }
 
 std::optional<int> CInstGuiObject::L2R_GetMouseCursor(int id, PointF point, int in)

@@ -170,7 +170,7 @@ void CInstModStart::RenderPanelPicture(const DrawRequest& request)
 
 bool CInstModStart::HitTest(PointF point) const
 {
-    return Out(kView).HitTest(NewTriggerId(), point, !GetParent()->Panels().IsBeingEdited());
+    return Out(kView).HitTest(NewTriggerId(), point);
 }
 
 bool CInstModStart::Passes(const CMouseMsg& message) const

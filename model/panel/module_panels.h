@@ -37,8 +37,6 @@ public:
     void ToggleEditPanel();
     /// Shows the front panel, or a plain box.
     void ToggleFrontPanel();
-    /// Has the components within write their values to their rows of the properties panel.
-    void PropWriteAll();
 
     /// While the front panel is being laid out, its controls are picked up instead of worked.
     bool IsBeingEdited() const { return m_beingEdited; }
@@ -71,9 +69,6 @@ private:
     void LoadOldArea(ArchiveReader& archive);
     void LoadWiring(PanelKind kind, ArchiveReader& archive, int version);
 
-    void PropCreateAll();
-    void OpenProperties();
-    void CloseProperties();
     /// `afterStep` is told how many squares a step may be.
     void SwitchTo(
         CInstModStart* target, const std::function<void(int step)>& afterStep = [](int) {});

@@ -60,7 +60,7 @@ private:
     void L2R_Trigger(int id, int) override
     {
         const UserEdit edit(m_owner);
-        m_owner.PropSetText(id);
+        m_owner.PropReadRow(id);
     }
 
     CInst& m_owner;

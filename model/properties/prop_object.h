@@ -33,7 +33,7 @@ public:
     /// Has the row read an input again, or all of them.
     void TriggerTarget(int id, RowInput input = kValue) const;
     void FillTarget() const;
-    /// Where the owner reads the row's value, when its PropSetText is called.
+    /// Where the owner reads the row's value, when its PropReadRow is called.
     CInstInput& TargetValue() const;
 
     // Its place on the panel

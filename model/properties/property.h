@@ -4,7 +4,7 @@
 #include "model/properties/prop_object.h"
 
 /// Makes a component one that the user can offer as a row on the properties panel of a module around it. The component
-/// overrides PropSetText to hear from the row, and tells Row() when its value changes.
+/// overrides PropReadRow to hear from the row, and tells Row() when its value changes.
 template <class Base>
 class WithProperty : public Base {
 public:
@@ -12,7 +12,7 @@ public:
     bool PropIsEditable() const override { return true; }
     bool PropIsShown() const override { return m_row.IsOpen(); }
     CInstCustom* PropGetDialog() const override { return m_row.GetTarget(); }
-    void PropOpen() override { m_row.Toggle(); }
+    void PropToggle() override { m_row.Toggle(); }
     void PropCreate() override { m_row.CreateTarget(); }
 
     void Register() override { m_row.FollowOwner(); }

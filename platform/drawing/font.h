@@ -11,7 +11,7 @@ struct Font {
     /// Bits of `style`. Schematics give them as numbers, too.
     enum Style : unsigned { kRegular = 0, kBold = 1, kItalic = 2, kUnderline = 4, kStrikeOut = 8 };
 
-    std::string family = kDefaultFontFamily; ///< One that is not installed draws as the default.
+    std::string family = kDefaultFontFamily; ///< Case doesn't count. One that is not installed draws as the default.
     float size = 8;                          ///< The em, in pixels; fractions count.
     unsigned style = kRegular;
 

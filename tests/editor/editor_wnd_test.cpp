@@ -258,7 +258,7 @@ TEST_F(Gestures, ANewPropertiesPanelShowsTheRowsThatWereThereBeforeIt)
 {
     const Recipe module = root.Module({10, 30});
     for (int count = 0; count < 5; ++count)
-        module.Add(Kind::Float)->PropOpen();
+        module.Add(Kind::Float)->PropToggle();
     const Bytes before = SaveModuleFile(*root, {});
     editor.Schematic().Selected().Set({&*module});
     const Commands commands = MakeModuleCommands(editor);
@@ -276,7 +276,7 @@ TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
 {
     const Recipe module = root.Module({10, 30});
     module->Panels().EnableWiring(PanelKind::Properties);
-    module.Add(Kind::Float, {}, "Gain")->PropOpen();
+    module.Add(Kind::Float, {}, "Gain")->PropToggle();
     editor.Show(*module);
     editor.SetFace(EditorWnd::Face::PropertiesLayout);
     const CInstModStart& panel = *module->Panels().Current();

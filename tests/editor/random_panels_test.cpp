@@ -97,7 +97,7 @@ protected:
             });
         default:
             if (CInst* property = properties.empty() ? nullptr : properties[Below(properties.size())])
-                edit->Edit("Property", *property->GetParent(), *property, [](CInst& each) { each.PropOpen(); });
+                edit->Edit("Property", *property->GetParent(), *property, [](CInst& each) { each.PropToggle(); });
         }
     }
 

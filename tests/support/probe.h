@@ -45,7 +45,7 @@ public:
     void L2R_MouseEvent(int, CMouseMsg& message, int) override { onMouse(message); }
     void L2R_Midi(int, const MidiMessage& message, int) override { onMidi(message); }
     void L2R_Draw(int, const DrawRequest& request, int) override { onDraw(request); }
-    bool L2R_HitTest(int, PointF point, bool, int) override { return onHitTest(point); }
+    bool L2R_HitTest(int, PointF point, int) override { return onHitTest(point); }
     void R2L_InvalidateArea(int, const Region& region, int) override { onInvalidate(region); }
     std::optional<RectF> R2L_GetWndArea(int, const RectF& area, int) override { return area; }
     void L2R_Trigger(int id, int) override;

@@ -13,7 +13,7 @@ private:
     static constexpr RectF kButton{1, 2, 2, 2};
 
     bool IsClickArea(PointF at) override { return kButton.Contains(at); }
-    void PropSetText(int id) override { Out(0).SendTrigger(id); }
+    void PropReadRow(int id) override { Out(0).SendTrigger(id); }
 
     void OnSchematicClick(CMouseMsg& message) override
     {

@@ -28,9 +28,9 @@ bool TextControl::Contains(PointF point) const
     return area && area->Contains(point);
 }
 
-bool TextControl::L2R_HitTest(int id, PointF point, bool inUse, int)
+bool TextControl::L2R_HitTest(int id, PointF point, int)
 {
-    return Out(kView).HitTest(id, point, inUse) || Contains(point);
+    return Out(kView).HitTest(id, point) || Contains(point);
 }
 
 void TextControl::L2R_MouseEvent(int id, CMouseMsg& message, int)

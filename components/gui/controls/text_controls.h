@@ -34,7 +34,7 @@ protected:
 private:
     void Paint(int id, const DrawRequest& request, const RectF& box) override;
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override;
-    bool L2R_HitTest(int id, PointF point, bool inUse, int in) override;
+    bool L2R_HitTest(int id, PointF point, int in) override;
     std::string R2L_GetString(int id, CInstReference*, int out) override { return out == kTextOut ? m_text : ""; }
 
     bool PropSetValues(const StringArray& texts) override;

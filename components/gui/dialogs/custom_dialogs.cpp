@@ -39,7 +39,7 @@ private:
     void OnMouse(const MouseEvent& event) override
     {
         const PointF point = ToPointF(event.point) / kNaturalZoom;
-        const bool isOnControl = m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point, true);
+        const bool isOnControl = m_owner.Out(0).HitTest(m_owner.NewTriggerId(), point);
         CMouseMsg message{.point = point, .panelPoint = point, .pixel = event.point, .panelOwner = &m_owner};
         LeftButton& button = m_owner.GetSynth().Service<LeftButton>();
         switch (event.action) {

@@ -32,10 +32,10 @@ void ViewTransform::L2R_MouseEvent(int id, CMouseMsg& message, int in)
     Out(kView).MouseEvent(id, message);
 }
 
-bool ViewTransform::L2R_HitTest(int id, PointF point, bool inUse, int in)
+bool ViewTransform::L2R_HitTest(int id, PointF point, int in)
 {
     const std::optional<PointF> inner = Inwards(point);
-    return inner && Out(kView).HitTest(id, *inner, inUse);
+    return inner && Out(kView).HitTest(id, *inner);
 }
 
 std::optional<int> ViewTransform::L2R_GetMouseCursor(int id, PointF point, int in)

@@ -11,7 +11,7 @@ public:
 
     void L2R_Draw(int id, const DrawRequest& request, int in) override;
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override;
-    bool L2R_HitTest(int id, PointF point, bool inUse, int in) override;
+    bool L2R_HitTest(int id, PointF point, int in) override;
     std::optional<int> L2R_GetMouseCursor(int id, PointF point, int in) override;
     void R2L_InvalidateArea(int id, const Region& region, int out) override;
 

@@ -15,10 +15,10 @@ private:
     void OnSchematicClick(CMouseMsg& message) override
     {
         if (message.code == MouseCode::LeftDown)
-            PropApply();
+            PropStartEdit();
     }
 
-    void PropApply() override
+    void PropStartEdit() override
     {
         const UserEdit edit(*this);
         m_value = !m_value;

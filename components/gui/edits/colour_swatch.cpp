@@ -44,12 +44,12 @@ StringArray CInstColour::PropGetValues() const
     return {ToColourText(m_colour)};
 }
 
-void CInstColour::PropSetText(int id)
+void CInstColour::PropReadRow(int id)
 {
     SetColour(Row().TargetValue().GetColor(id).value_or(m_colour), id);
 }
 
-void CInstColour::PropApply()
+void CInstColour::PropStartEdit()
 {
     const WeakRef<CInst> self(this);
     const std::optional<Colour> chosen = ChooseColour(GetDialogParent(GetSynth()), m_colour);
@@ -73,7 +73,7 @@ bool CInstColour::IsClickArea(PointF at)
 void CInstColour::OnSchematicClick(CMouseMsg& message)
 {
     if (message.code == MouseCode::LeftDown)
-        PropApply();
+        PropStartEdit();
 }
 
 void CInstColour::SaveExtra(ArchiveWriter& archive)

@@ -13,8 +13,8 @@ private:
     /// A colour's text: see typed_texts.h.
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override;
-    void PropSetText(int id) override;
-    void PropApply() override;
+    void PropReadRow(int id) override;
+    void PropStartEdit() override;
 
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
     bool IsClickArea(PointF at) override;

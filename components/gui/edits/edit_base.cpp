@@ -52,7 +52,7 @@ void CInstEditBase::L2R_Trigger(int id, int)
     SendValue(id);
 }
 
-void CInstEditBase::PropSetText(int id)
+void CInstEditBase::PropReadRow(int id)
 {
     if (std::exchange(m_lastSendId, id) == id)
         return;

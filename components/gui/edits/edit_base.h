@@ -13,7 +13,7 @@ public:
     /// As if the first of the values had been typed into the box.
     bool PropSetValues(const StringArray& values) override;
     StringArray PropGetValues() const override { return {GetText()}; }
-    void PropSetText(int id) override;
+    void PropReadRow(int id) override;
     bool PropIsMultiLine() const override { return true; }
     std::optional<std::string> GetRefVarText() const override;
 

@@ -81,7 +81,7 @@ bool CInstIndexSelector::PropSetValues(const StringArray& texts)
     return true;
 }
 
-void CInstIndexSelector::PropSetText(int id)
+void CInstIndexSelector::PropReadRow(int id)
 {
     Select(Row().TargetValue().GetInt(id));
     SendSelection(id);

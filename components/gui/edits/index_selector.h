@@ -20,7 +20,7 @@ private:
     /// The selection's index.
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override { return {std::to_string(GetSelection())}; }
-    void PropSetText(int id) override;
+    void PropReadRow(int id) override;
 
     void FillOptions() override;
     void SelectAt(int option, Notify notify) override;

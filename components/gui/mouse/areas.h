@@ -39,9 +39,9 @@ private:
         message.stop |= message.handled;
     }
 
-    bool L2R_HitTest(int id, PointF point, bool inUse, int in) override
+    bool L2R_HitTest(int id, PointF point, int in) override
     {
-        return Out(kMouse).HitTest(id, point, inUse) || Contains(point);
+        return Out(kMouse).HitTest(id, point) || Contains(point);
     }
 
     std::optional<int> L2R_GetMouseCursor(int id, PointF point, int in) override

@@ -95,7 +95,7 @@ protected:
         root->Panels().EnableWiring(PanelKind::Properties);
         Text("red,green,blue") >> selector;
         for (const Ingredient property : {number, flag, selector, colour})
-            property->PropOpen();
+            property->PropToggle();
         root->Panels().ToggleEditPanel();
     }
 
@@ -134,7 +134,7 @@ TEST_F(Properties, WhatIsDoneInARowIsDoneToItsOwner)
 TEST_F(Properties, ATextCanBeTypedIntoItsRow)
 {
     const Ingredient text = root.Add(Kind::String, {}, "Name");
-    text->PropOpen();
+    text->PropToggle();
     ClickPanel(ControlOf(4));
     Type("a\n");
     EXPECT_EQ(TextOf(text), "a");
@@ -144,7 +144,7 @@ TEST_F(Properties, AButtonsRowTriggersOnlyWhenItIsPressed)
 {
     const Ingredient button = root.Add(Kind::TriggerButton, {}, "Reset");
     const Probe& heard = Listen(button);
-    button->PropOpen();
+    button->PropToggle();
     EXPECT_EQ(heard.triggers, 0);
     ClickPanel(ControlOf(4));
     EXPECT_EQ(heard.triggers, 1);
@@ -190,9 +190,9 @@ TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
     const std::vector<RectF> layout = LayoutOf(*root);
     const UndoPoint whole(synth);
     root->Contents().RemoveInst(*flag);
-    selector->PropOpen();
+    selector->PropToggle();
     EXPECT_EQ(LayoutOf(*root).size(), 4u);
-    selector->PropOpen();
+    selector->PropToggle();
     whole.Return();
     EXPECT_THAT(LayoutOf(*root), testing::UnorderedElementsAreArray(layout));
 }

@@ -56,8 +56,8 @@ TEST_F(Transforms, PictureMouseAndRedrawsAgree)
         EXPECT_EQ(message.point, outer.Centre());
 
         end.onHitTest = [&](PointF point) { return kInner.Contains(point); };
-        EXPECT_TRUE(start->Out(0).HitTest(NewId(), outer.Inflated(-0.1f).TopLeft(), true));
-        EXPECT_FALSE(start->Out(0).HitTest(NewId(), outer.Inflated(0.1f).TopLeft(), true));
+        EXPECT_TRUE(start->Out(0).HitTest(NewId(), outer.Inflated(-0.1f).TopLeft()));
+        EXPECT_FALSE(start->Out(0).HitTest(NewId(), outer.Inflated(0.1f).TopLeft()));
 
         RectF invalid;
         start->onInvalidate = [&](const Region& region) { invalid = region.Bounds(); };
@@ -77,7 +77,7 @@ TEST_F(Transforms, AScaleOfZeroPaintsUnscaledAndIsNeverHit)
     Probe& end = Listen(Add(Kind::FilledRectangle, {Add(Kind::Scale, {view, 0, 2}), RectF{1, 1, 2, 2}, kRed}));
     end.onHitTest = [](PointF) { return true; };
     EXPECT_EQ(InkOf(Paint(view)), (Rect{10, 10, 21, 21}));
-    EXPECT_FALSE(view->Out(0).HitTest(NewId(), {2, 2}, true));
+    EXPECT_FALSE(view->Out(0).HitTest(NewId(), {2, 2}));
 }
 
 TEST_F(Transforms, NeitherTheyNorSmoothReachTheirNeighbours)

@@ -1,1 +1,0 @@
-#include "model/properties/prop_object.h"
