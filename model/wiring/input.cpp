@@ -35,6 +35,37 @@ std::optional<std::string> JoinTexts(const LinkList& links, int id, CInstReferen
     return fits ? std::optional(std::move(text)) : std::nullopt;
 }
 
+/// As what the text of a String output answers a pull for another type.
+template <auto Operation>
+constexpr auto kReading = nullptr;
+// clang-format off
+template <> constexpr auto kReading<&CInst::R2L_GetColor>        = &TextReadings::AsColour;
+template <> constexpr auto kReading<&CInst::R2L_GetPen>          = &TextReadings::AsPen;
+template <> constexpr auto kReading<&CInst::R2L_GetFont>         = &TextReadings::AsFont;
+template <> constexpr auto kReading<&CInst::R2L_GetStringFormat> = &TextReadings::AsFormat;
+template <> constexpr auto kReading<&CInst::R2L_GetArea>         = &TextReadings::AsArea;
+template <> constexpr auto kReading<&CInst::R2L_GetGraph>        = &TextReadings::AsFloats;
+template <> constexpr auto kReading<&CInst::R2L_GetFloatArray>   = &TextReadings::AsFloats;
+template <> constexpr auto kReading<&CInst::R2L_GetIntArray>     = &TextReadings::AsInts;
+template <> constexpr auto kReading<&CInst::R2L_GetStringArray>  = &TextReadings::AsStrings;
+// clang-format on
+
+template <auto Operation, class... Arguments>
+auto Ask(CInstOutput& source, std::unique_ptr<ArrayMix>& mix, Arguments&&... arguments)
+{
+    if constexpr (!std::is_null_pointer_v<std::remove_const_t<decltype(kReading<Operation>)>>) {
+        if (source.GetType() == ConnectorType::String) {
+            if (!mix)
+                mix = std::make_unique<ArrayMix>();
+            return [&](int id, auto... zoom) {
+                mix->readings.Follow(source.GetString(id));
+                return (mix->readings.*kReading<Operation>)(zoom...);
+            }(arguments...);
+        }
+    }
+    return CallOwner<Operation>(source, arguments...);
+}
+
 } // namespace
 
 CInstInput::CInstInput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
@@ -65,8 +96,9 @@ auto CInstInput::ElementWise(const LinkList& links, Call call)
 
 #define PULL(operation, Entry, Result, parameters, arguments, Rule, relays)                                            \
     UNLESS_BY_HAND_##Rule(Result CInstInput::Entry parameters {                                                        \
-        return Rule(Links(),                                                                                           \
-                    [&](CLink& link) { return CallOwner<&CInst::operation>(link.Start() AFTER_COMMA arguments); });    \
+        return Rule(Links(), [&](CLink& link) {                                                                        \
+            return Ask<&CInst::operation>(link.Start(), m_arrayMix AFTER_COMMA arguments);                             \
+        });                                                                                                            \
     })
 #define PUSH(...)
 #include "model/wiring/routes.def"

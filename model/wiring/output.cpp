@@ -55,7 +55,8 @@ void CInstOutput::SendTrigger(int id)
         return;
     {
         const ScopedValue sending(m_sendsInErrand, number);
-        GetOwner().ForetellFork(id, *this);
+        if (Links().size() > 1 || GetOwner().OutputCount() > 1)
+            GetOwner().ForetellFork(id, *this);
         Each(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
                 CallOwner<&CInst::TakeTrigger>(link.End(), id);

@@ -142,7 +142,7 @@ class CInstBSelInt : public CInstSelect<int> {
     CInstInput& Selected(int id) override { return In(m_condition ? kIfTrue : kIfFalse); }
 };
 
-/// Keeps no text, and serves for texts that stand for colours too.
+/// Keeps no text.
 class CInstBSelString : public CInstSelect<std::string> {
     using CInstSelect::CInstSelect;
 
@@ -150,5 +150,4 @@ class CInstBSelString : public CInstSelect<std::string> {
     {
         return Selected(id).GetString(id, reference);
     }
-    std::optional<Colour> R2L_GetColor(int id, int out) override { return Selected(id).GetColor(id); }
 };

@@ -1,8 +1,8 @@
 #include "components/gui/controls/drop_list.h"
 
-#include "components/gui/edits/typed_texts.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
+#include "model/texts/typed_texts.h"
 #include "platform/files/archive.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"

@@ -1,8 +1,8 @@
 #include "components/gui/controls/text_controls.h"
 
-#include "components/gui/edits/typed_texts.h"
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
+#include "model/texts/typed_texts.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/archive.h"
 #include "platform/widgets/popup_list.h"

@@ -1,8 +1,8 @@
 #include "components/gui/dialogs/choosers.h"
 
-#include "components/gui/edits/typed_texts.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
+#include "model/texts/typed_texts.h"
 #include "model/wiring/journey.h"
 #include "platform/files/archive.h"
 #include "platform/files/parse_path.h"

@@ -1,8 +1,8 @@
 /// What shapes are drawn with: pens, fonts, string formats, colours and areas, made from their parts at every pull.
 #pragma once
 
-#include "components/gui/drawing/style_words.h"
 #include "model/inst.h"
+#include "model/texts/style_words.h"
 #include "platform/text/text.h"
 
 #include <array>

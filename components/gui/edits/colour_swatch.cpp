@@ -1,8 +1,8 @@
 #include "components/gui/edits/colour_swatch.h"
 
-#include "components/gui/edits/typed_texts.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
+#include "model/texts/typed_texts.h"
 #include "platform/drawing/shapes.h"
 #include "platform/files/archive.h"
 #include "platform/widgets/dialogs.h"

@@ -1,9 +1,9 @@
 #include "components/gui/edits/index_selector.h"
 
 #include "catalogue/palette.h"
-#include "components/gui/edits/typed_texts.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
+#include "model/texts/typed_texts.h"
 #include "platform/text/numbers.h"
 
 CInstIndexSelector::CInstIndexSelector(const Placement& placement)

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "components/gui/edits/arriving_texts.h"
 #include "components/gui/edits/edit_base.h"
-#include "components/gui/edits/text_value.h"
 
 /// Holds a line of text. It shows MIDI messages as text, too.
-class CInstEditString : public AnswersWithText<CInstEditBase> {
+class CInstEditString : public CInstEditBase {
 public:
-    using AnswersWithText::AnswersWithText;
+    using CInstEditBase::CInstEditBase;
 
 private:
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
@@ -15,7 +15,9 @@ private:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
-    std::string GetText() const override { return m_value.Get(); }
-    void SetText(const std::string& text) override { m_value.Set(text); }
-    void Read(CInstInput& input, int id) override { SetText(PullTextFor(*this, m_value, input, id)); }
+    std::string GetText() const override { return m_text; }
+    void SetText(const std::string& text) override { m_text = text; }
+    void Read(CInstInput& input, int id) override { m_text = PullTextFor(*this, m_text, input, id); }
+
+    std::string m_text;
 };

@@ -18,9 +18,9 @@ constexpr SizeF kMargins{4, 2};
 
 void TextBox::Show(const std::string& text)
 {
-    if (text == m_value.Get()) // it may be what is being typed, come round a loop
+    if (text == m_text) // it may be what is being typed, come round a loop
         return;
-    m_value.Set(text);
+    m_text = text;
     m_pane.Editor().Show(text);
     RedrawBody(*this);
 }
@@ -37,10 +37,10 @@ bool TextBox::PropSetValues(const StringArray& texts)
 void TextBox::OpenEditor(std::optional<Point> caret)
 {
     const auto send = [this](const std::string& text) {
-        m_value.Set(text);
+        m_text = text;
         Out(0).SendTrigger(NewTriggerId());
     };
-    m_pane.Open(GetField(), m_value.Get(), caret, {send});
+    m_pane.Open(GetField(), m_text, caret, {send});
 }
 
 // Text
@@ -48,21 +48,19 @@ void TextBox::OpenEditor(std::optional<Point> caret)
 bool CInstMultiLineEdit::R2L_GetBoolean(int, int)
 {
     constexpr std::string_view kYes[] = {"TRUE", "YES", "T", "Y", "ON"};
-    return std::ranges::count(kYes, ToUpper(m_value.Get())) > 0;
+    return std::ranges::count(kYes, ToUpper(m_text)) > 0;
 }
 
 void CInstMultiLineEdit::L2R_Trigger(int id, int)
 {
-    Show(PullTextFor(*this, m_value, In(0), id));
+    Show(PullTextFor(*this, m_text, In(0), id));
     m_pane.ScrollToTop();
     Out(0).SendTrigger(id);
 }
 
 void CInstMultiLineEdit::L2R_Midi(int id, const MidiMessage& message, int)
 {
-    TextValue described = m_value;
-    described.Describe(message);
-    Show(described.Get());
+    Show(DescriptionOf(message).value_or(m_text));
     if (!m_pane.Editor().IsOpen())
         Out(0).SendTrigger(id);
 }
@@ -96,13 +94,13 @@ void CInstMultiLineEdit::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteFloat(m_size.width);
     archive.WriteFloat(m_size.height);
-    archive.WriteText(m_value.Get());
+    archive.WriteText(m_text);
 }
 
 void CInstMultiLineEdit::LoadExtra(ArchiveReader& archive, int)
 {
     SetFieldSize({archive.ReadFloat(), archive.ReadFloat()});
-    m_value.Set(archive.ReadText());
+    m_text = archive.ReadText();
 }
 
 // Multi-line Edit
@@ -122,10 +120,10 @@ void CInstEditML::Draw(Graphics& graphics, float zoom)
 
 void CInstEditML::SaveExtra(ArchiveWriter& archive)
 {
-    archive.WriteText(m_value.Get());
+    archive.WriteText(m_text);
 }
 
 void CInstEditML::LoadExtra(ArchiveReader& archive, int)
 {
-    m_value.Set(archive.ReadText());
+    m_text = archive.ReadText();
 }

@@ -1,29 +1,28 @@
 /// The components that hold several lines of text.
 #pragma once
 
-#include "components/gui/edits/text_value.h"
+#include "components/gui/edits/arriving_texts.h"
 #include "model/editing/text_field.h"
 #include "model/editing/text_pane.h"
 
 /// A click opens the editor, and every key sends a trigger.
-class TextBox : public WithTextField<AnswersWithText<CInst>> {
+class TextBox : public WithTextField<CInst> {
 public:
     using WithTextField::WithTextField;
     Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 protected:
-    void DrawText(Graphics& graphics, float zoom, PointF at)
-    {
-        m_pane.Draw(graphics, zoom, at, GetField(), m_value.Get());
-    }
+    void DrawText(Graphics& graphics, float zoom, PointF at) { m_pane.Draw(graphics, zoom, at, GetField(), m_text); }
     /// For a text that wasn't typed.
     void Show(const std::string& text);
 
     TextPane m_pane{*this};
+    std::string m_text;
 
 private:
+    std::string R2L_GetString(int id, CInstReference* reference, int out) override { return m_text; }
     bool PropSetValues(const StringArray& texts) override;
-    StringArray PropGetValues() const override { return {m_value.Get()}; }
+    StringArray PropGetValues() const override { return {m_text}; }
 
     void Unregister() override { m_pane.Editor().End(); }
     void OpenEditor(std::optional<Point> caret) override;

@@ -106,7 +106,7 @@ TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
     Type(std::string(" 1,2\n") + kPasteKey + "3" + kEscapeKey);
 
     EXPECT_EQ(TextOf(box), " 1,2\r\n 3");
-    EXPECT_THAT(*box->R2L_GetFloatArray(0, 0), ElementsAre(1, 2, 3));
+    EXPECT_THAT(*heard.In(0).GetFloatArray(0), ElementsAre(1, 2, 3));
     EXPECT_EQ(heard.triggers, 6);
     for (const auto& [text, truth] : {std::pair("yes", true), {" yes", false}, {"1", false}})
         EXPECT_EQ(box.Holding(text)->R2L_GetBoolean(0, 0), truth) << text;
@@ -151,7 +151,8 @@ TEST_F(Typing, AFloatsValuesBringItBackExactly)
 TEST_F(Typing, AListThatWasPulledOutlivesItsText)
 {
     const Ingredient box = root.Add(Kind::String).Holding("1,2,3");
-    const auto pull = [&] { return box->R2L_GetFloatArray(synth.NewTriggerId(), 0); };
+    const Probe& reader = Listen(box);
+    const auto pull = [&] { return reader.In(0).GetFloatArray(synth.NewTriggerId()); };
     const auto* list = pull();
     box.Holding("4"); // as the next pull of the same component may
     EXPECT_THAT(*list, ElementsAre(1, 2, 3));

@@ -1,4 +1,4 @@
-#include "components/gui/drawing/style_words.h"
+#include "model/texts/style_words.h"
 
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"

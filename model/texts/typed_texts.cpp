@@ -1,6 +1,6 @@
-#include "components/gui/edits/typed_texts.h"
+#include "model/texts/typed_texts.h"
 
-#include "components/gui/drawing/style_words.h"
+#include "model/texts/style_words.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
