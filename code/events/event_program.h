@@ -24,6 +24,7 @@ public:
 
     /// Variables keep their values; handlers of the old text that are asleep don't wake.
     void SetText(std::string_view text);
+    /// With the type Midi for a connector that nothing else comes or goes by: the language has no word for it.
     const EventGlobals& Globals() const { return m_text.globals; }
     std::string GetHandlersText() const;
     /// A text that does the same, and holds nothing else.
@@ -40,6 +41,7 @@ private:
     using Statements = std::vector<EventStatement>;
     using Sleepers = std::list<std::unique_ptr<Timer>>;
 
+    bool IsForMidiOnly(std::string_view connector) const;
     Statements FindEventHandler(std::string_view input, std::string_view event) const;
     void RunEventCode(const Statements& statements);
     void Perform(const EventStatement& statement);

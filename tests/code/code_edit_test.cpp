@@ -269,12 +269,13 @@ TEST_F(CodeEdit, EventCodeAnswersMidi)
 {
     const auto sender = root.Add(Kind::Events);
     sender.Holding("floatin in; floatout out; in.midievent(status,channel,data1,data2){ out.midievent(noteoff); }");
-    Probe& receiver = Probe::AddTo(*root, {Midi}, {});
+    Probe &source = Probe::AddTo(*root, {}, {Midi}), &receiver = Probe::AddTo(*root, {Midi}, {});
     std::vector<std::array<int, 4>> heard;
     receiver.onMidi = [&](const MidiMessage& m) { heard.push_back({m.status, m.channel, m.data1, m.data2}); };
-    root->Contents().AddLink(sender->Out(1), receiver.In(0));
+    Ingredient(source) >> sender["in"];
+    sender["out"] >> Ingredient(receiver);
 
-    sender->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kControlChange, 1, 7, 7}, 0);
-    sender->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 90}, 0);
+    source.Out(0).Midi(synth.NewTriggerId(), {MidiMessage::kControlChange, 1, 7, 7});
+    source.Out(0).Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 90});
     EXPECT_THAT(heard, ElementsAre(ElementsAre(128, 0, 64, 100)));
 }
