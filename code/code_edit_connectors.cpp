@@ -3,6 +3,7 @@
 #include "code/code_edit.h"
 
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 
 #include <algorithm>
 
@@ -74,9 +75,15 @@ void CInstCodeEdit::RebuildConnectors()
     GrowTo(DeclaredInputs().size(), DeclaredOutputs().size() + 1);
     NameConnectors();
 
-    // The streams are open again. The sources hear so, and then the consumers say anew what they need.
+    // Those around it follow the new types. The streams are open again, and the consumers say anew what they need.
+    Wire wire;
     for (const auto& input : Inputs())
-        input->SetInOutType(NewTriggerId(), input->GetType());
+        wire.AddSourcesOf(*input);
+    for (const auto& output : Outputs())
+        wire.AddConsumersOf(*output);
+    wire.SettleRelays();
+    for (const auto& input : Inputs())
+        input->SetInOutType(NewTriggerId(), ConnectorType::Stream);
     CInst::L2R_ReLinkAll(NewTriggerId(), 0);
 }
 
@@ -110,7 +117,6 @@ void CInstCodeEdit::OnInputLinksChanged(int in)
 void CInstCodeEdit::OnOutputLinksChanged(int out)
 {
     GrowTo(0, out + 1);
-    CInst::OnOutputLinksChanged(out);
     DropSurplusOutputs();
 }
 

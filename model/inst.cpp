@@ -6,6 +6,7 @@
 #include "model/synth.h"
 #include "model/wiring/link.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -34,12 +35,6 @@ template <class Side>
 Side* At(const Connectors<Side>& connectors, size_t index)
 {
     return index < connectors.size() ? connectors[index].get() : nullptr;
-}
-
-/// A stream of doubles follows its links like any other.
-ConnectorType WithoutPrecision(ConnectorType type)
-{
-    return type == ConnectorType::StreamDouble ? ConnectorType::Stream : type;
 }
 
 } // namespace
@@ -197,13 +192,25 @@ void CInst::LoadBin(ArchiveReader& archive, int version)
 ConnectorType CInst::DeclaredType(const CInstInput& input) const
 {
     const auto pins = m_symbol.GetInputs();
-    return input.GetIndex() < std::ssize(pins) ? WithoutPrecision(pins[input.GetIndex()].type) : ConnectorType::None;
+    return input.GetIndex() < std::ssize(pins) ? pins[input.GetIndex()].type : ConnectorType::None;
 }
 
 ConnectorType CInst::DeclaredType(const CInstOutput& output) const
 {
     const auto pins = m_symbol.GetOutputs();
-    return output.GetIndex() < std::ssize(pins) ? WithoutPrecision(pins[output.GetIndex()].type) : ConnectorType::None;
+    return output.GetIndex() < std::ssize(pins) ? pins[output.GetIndex()].type : ConnectorType::None;
+}
+
+void CInst::R2L_GetSources(Wire& wire, int out)
+{
+    if (out < OutputCount() && IsSettled(Out(out).GetType())) // one that is going may have left already
+        wire.sources.push_back(&Out(out));
+}
+
+void CInst::L2R_GetConsumers(Wire& wire, int in)
+{
+    if (in < InputCount() && IsSettled(In(in).GetType()))
+        wire.consumers.push_back(&In(in));
 }
 
 void CInst::R2L_SetInOutType(int id, ConnectorType type, int)
@@ -211,24 +218,14 @@ void CInst::R2L_SetInOutType(int id, ConnectorType type, int)
     if (!m_typeRequest.Enter(id))
         return;
     for (const auto& input : m_inputs) {
-        if (const ConnectorType declared = DeclaredType(*input); IsOpenStream(declared)) {
-            input->SetType(AdaptStream(declared, type));
-            input->SetInOutType(id, input->GetType());
+        if (IsOpenStream(DeclaredType(*input))) {
+            input->SetType(AdaptStream(input->GetType(), type));
+            input->SetInOutType(id, type);
         }
     }
     for (const auto& output : m_outputs)
-        if (const ConnectorType declared = DeclaredType(*output); IsOpenStream(declared))
-            output->SetType(AdaptStream(declared, type));
-}
-
-void CInst::OnOutputLinksChanged(int out)
-{
-    // An output that lost its last consumer opens the component's streams again; the other consumers then speak anew.
-    const ConnectorType declared = DeclaredType(Out(out));
-    if (Out(out).IsLinked() || !IsOpenStream(declared) || Out(out).GetType() == declared)
-        return;
-    CInst::R2L_SetInOutType(NewTriggerId(), declared, out);
-    CInst::L2R_ReLinkAll(NewTriggerId(), 0);
+        if (IsOpenStream(DeclaredType(*output)))
+            output->SetType(AdaptStream(output->GetType(), type));
 }
 
 void CInst::L2R_ReLinkAll(int id, int)

@@ -57,6 +57,9 @@ public:
     virtual CInstInput* GetInput(int index);
     virtual CInstOutput* GetOutput(int index);
     bool HasConnectorType(ConnectorType type) const;
+    /// The type that a connector has before any link has a say: its pin's in the symbol.
+    virtual ConnectorType DeclaredType(const CInstInput& input) const;
+    virtual ConnectorType DeclaredType(const CInstOutput& output) const;
 
     // Events
 
@@ -102,7 +105,8 @@ public:
 
     // How Stream connectors follow their links
 
-    void OnOutputLinksChanged(int out) override;
+    void R2L_GetSources(Wire& wire, int out) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
     void L2R_ReLinkAll(int id, int in) override;
     void L2R_RelinkInLinksChanged(int id, int in) override;
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
@@ -124,10 +128,6 @@ protected:
     std::unique_ptr<CInstOutput> TakeOutput(int index);
     /// For good, with its links.
     void Drop(std::shared_ptr<Connector> connector);
-
-    /// The type that a connector has before any link has a say: its pin's in the symbol.
-    virtual ConnectorType DeclaredType(const CInstInput& input) const;
-    virtual ConnectorType DeclaredType(const CInstOutput& output) const;
 
     /// For GetRect: the pixels of a rectangle that is given in grid squares from the component's position.
     Rect ToPixels(const Rect& body, float zoom) const;

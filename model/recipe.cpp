@@ -144,8 +144,8 @@ Ingredient operator>>(const LinkEnd& from, const LinkEnd& to)
 {
     CInstOutput& start = from.Output();
     CInstInput& end = to.Input();
-    if (!CanLink(start.GetType(), end.GetType()))
-        to.owner.Fail("refuses a link at input " + NameOf(to) + ": " + WhyNotLink(start, end));
+    if (const std::string reason = WhyNotCarry(start, end); !reason.empty())
+        to.owner.Fail("refuses a link at input " + NameOf(to) + ": " + reason);
     CInstCustom* module = to.owner->GetParent();
     if (!module || !module->Connect(start, end))
         to.owner.Fail("can only be linked within the module that holds it");

@@ -14,6 +14,6 @@ void TypedInputs::DemandTypes()
 {
     const int request = NewTriggerId();
     for (const auto& input : Inputs())
-        if (const ConnectorType type = DeclaredType(*input); IsSignalStream(type) && !IsOpenStream(type))
+        if (const ConnectorType type = DeclaredType(*input); ClaimOf(type) > 0)
             input->SetInOutType(request, type);
 }

@@ -36,20 +36,21 @@ void RefuseUnlessLinkable(const CInstOutput& start, const CInstInput& end)
         throw Refusal(reason);
 }
 
-/// With those at its outside, if it is a port's.
-bool LinksCanCarry(const Connector& connector, bool isInput, ConnectorType type)
+/// The module's connector of a port; null for any other component, and for the outermost module.
+const Connector* OutsideOf(CInst& inst)
 {
-    const auto fitInput = [&](const Connector& input) {
-        return std::ranges::all_of(input.Links(), [&](CLink* link) { return CanLink(link->Start().GetType(), type); });
-    };
-    const auto fitOutput = [&](const Connector& output) {
-        return std::ranges::all_of(output.Links(), [&](CLink* link) { return CanLink(type, link->End().GetType()); });
-    };
-    CInst& owner = connector.GetOwner();
-    const bool hasOutside = owner.GetParent()->GetParent() && dynamic_cast<CInstPort*>(&owner);
-    if (isInput)
-        return fitInput(connector) && (!hasOutside || fitOutput(static_cast<CInstAllOut&>(owner).Outside()));
-    return fitOutput(connector) && (!hasOutside || fitInput(static_cast<CInstAllIn&>(owner).Outside()));
+    if (!inst.GetParent()->GetParent())
+        return nullptr;
+    if (auto* port = dynamic_cast<CInstAllIn*>(&inst))
+        return &port->Outside();
+    auto* port = dynamic_cast<CInstAllOut*>(&inst);
+    return port ? &port->Outside() : nullptr;
+}
+
+bool LinksCarry(const Connector& connector)
+{
+    return std::ranges::all_of(connector.Links(),
+                               [](CLink* link) { return WhyNotCarry(link->Start(), link->End()).empty(); });
 }
 
 void SetBends(CLink& link, const std::vector<Point>& bends)
@@ -91,12 +92,12 @@ void RelinkAndGreet(CSynth& synth)
         known[out] = out->MatchedIns();
     RelinkAllWireless(synth);
     WirelessOutputsOf(synth).ForEach([&](CInstWirelessOut& out) {
-        for (CInstWirelessIn* in : out.MatchedIns()) {
-            if (std::ranges::count(known[&out], in) == 0) {
-                out.Refresh();
+        const CInstWirelessOut::Ins ins = out.MatchedIns();
+        if (ins != known[&out])
+            out.Reopen();
+        for (CInstWirelessIn* in : ins)
+            if (std::ranges::count(known[&out], in) == 0)
                 in->SafeRefresh();
-            }
-        }
     });
 }
 
@@ -245,9 +246,10 @@ void CSchematicModifier::ChooseType(CInst& inst, ConnectorType type)
         const int index = connector->GetIndex();
         const bool isInput = index < each.InputCount() && connector == &each.In(index);
 
-        if (!LinksCanCarry(*connector, isInput, type))
-            throw Refusal("Its links can't carry " + std::string(GetConnTypeName(type)) + ". Take them away first.");
         isInput ? each.SetInputType(index, type) : each.SetOutputType(index, type);
+        const Connector* outside = OutsideOf(each);
+        if (!LinksCarry(*connector) || (outside && !LinksCarry(*outside)))
+            throw Refusal("Its links can't carry " + std::string(GetConnTypeName(type)) + ". Take them away first.");
     });
 }
 

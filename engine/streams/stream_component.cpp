@@ -4,6 +4,7 @@
 #include "asm/code_buffer.h"
 #include "engine/streams/poly/poly_section.h"
 #include "engine/streams/program/sound_process.h"
+#include "model/wiring/stream_types.h"
 #include "platform/messages.h"
 
 #include <algorithm>
@@ -54,7 +55,10 @@ void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
 
 CInstDynBase2::OutputSlot CInstDynBase2::GetOutputSlot(int out) const
 {
-    return Out(out).GetType() == ConnectorType::Frame ? OutputSlot{kFrameBytes, Shape::Frame} : OutputSlot{};
+    const ConnectorType type = Out(out).GetType();
+    return type == ConnectorType::Frame ? OutputSlot{kFrameBytes, Shape::Frame}
+           : IsDouble(type)             ? OutputSlot{kLaneCount * sizeof(double), Shape::Doubles}
+                                        : OutputSlot{};
 }
 
 void CInstDynBase2::AllocateOutputs(DataLayout& layout)

@@ -37,7 +37,7 @@ public:
     virtual void OnSampleRateChange() {}
 
     virtual void OnInputLinksChanged(int in) {}
-    virtual void OnOutputLinksChanged(int out) = 0;
+    virtual void OnOutputLinksChanged(int out) {}
     /// Whether a new link into this input counts as a trigger.
     virtual bool CanRelink(int in) const { return true; }
 };

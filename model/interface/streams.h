@@ -27,5 +27,7 @@ public:
 
     /// Other code is to run upstream, as when a selector has switched. The sinks have it compiled while voices go on.
     virtual void L2R_ReLink(int id, int in) {}
+    /// Whether a value that an input takes may be heard as a stream further on.
+    virtual bool HandsOnControls(int in) const { return false; }
     virtual void L2R_RelinkInLinksChanged(int id, int in) = 0;
 };

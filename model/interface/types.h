@@ -1,15 +1,22 @@
 #pragma once
 
-#include "catalogue/connector_type.h"
 #include "model/interface/views.h"
 
+class Wire;
+
 /// Some connectors take their type from what they are linked to: a Template becomes anything, a Stream becomes Poly or
-/// Mono. A change of links is announced downstream, and the consumer that hears it tells its sources what it needs.
+/// Mono.
 class InstTypes : public InstViews {
 public:
+    /// Adds what feeds an output, or what an input feeds, by wires. A relay adds itself too, and settles its type
+    /// whenever one of its wires changes.
+    virtual void R2L_GetSources(Wire& wire, int out) = 0;
+    virtual void L2R_GetConsumers(Wire& wire, int in) = 0;
+    virtual void SettleType() {}
+
+    /// A change of links is announced downstream, and the consumer that hears it tells its sources what it needs.
     virtual void L2R_ReLinkAll(int id, int in) = 0;
     virtual void R2L_SetInOutType(int id, ConnectorType type, int out) = 0;
-    virtual ConnectorType L2R_GetTemplateType(int id, int in) { return ConnectorType::None; }
 
     /// The user's choice of a type, for the connectors that offer one.
     virtual bool IsInputTypeChoosable(int in) const { return false; }

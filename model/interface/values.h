@@ -1,5 +1,6 @@
 #pragma once
 
+#include "catalogue/connector_type.h"
 #include "model/interface/life.h"
 #include "platform/drawing/font.h"
 #include "platform/drawing/pen.h"
@@ -42,7 +43,7 @@ public:
     /// `reference` is the module reference on whose behalf the text is pulled, if any. Pass it on.
     virtual std::string R2L_GetString(int id, CInstReference* reference, int out) { return {}; }
 
-    virtual const FloatArray* R2L_GetFloatArray(int id, int out) { return nullptr; }
+    virtual const FloatArray* R2L_GetFloatArray(int id, int out) { return R2L_GetGraph(id, out); }
     virtual const IntArray* R2L_GetIntArray(int id, int out) { return nullptr; }
     virtual const StringArray* R2L_GetStringArray(int id, int out) { return nullptr; }
     virtual const FloatArray* R2L_GetGraph(int id, int out) { return nullptr; }
@@ -64,6 +65,9 @@ public:
     virtual const CCode* R2L_GetCode(int id, int out) { return nullptr; }
     virtual CInstCustom* R2L_GetInstCustom(int id, int out) { return nullptr; }
     virtual DataBase* R2L_GetDataBase(int id, int out) { return nullptr; }
+
+    /// Whether its outputs answer a pull of this type too, beside the stream that they are there for.
+    virtual bool AlsoGives(ConnectorType type) const { return false; }
 
     /// Questions to a hosted plug-in.
     virtual const VstParameterInfo* R2L_GetVstInfo(int id, int parameter, int out) { return nullptr; }

@@ -248,31 +248,31 @@ bool CInstCustom::HasInstrumentPins() const
 
 // The ports settle the types of both their sides.
 
-void CInstCustom::OnInputLinksChanged(int in)
+void CInstCustom::R2L_GetSources(Wire& wire, int out)
 {
-    m_allIns[in]->OnOutsideLinksChanged();
+    m_allOuts[out]->R2L_GetSources(wire, 0);
 }
 
-void CInstCustom::OnOutputLinksChanged(int out)
+void CInstCustom::L2R_GetConsumers(Wire& wire, int in)
 {
-    m_allOuts[out]->OnOutsideLinksChanged();
+    m_allIns[in]->L2R_GetConsumers(wire, 0);
 }
 
 void CInstCustom::L2R_ReLinkAll(int id, int in)
 {
-    m_allIns[in]->ReLinkAllFromOutside(id);
+    m_allIns[in]->L2R_ReLinkAll(id, 0);
 }
 
 void CInstCustom::R2L_SetInOutType(int id, ConnectorType type, int out)
 {
-    m_allOuts[out]->SetTypeFromOutside(id, type);
+    m_allOuts[out]->R2L_SetInOutType(id, type, 0);
 }
 
 void CInstCustom::AnnounceFixedStreams()
 {
     for (CInstAllIn* port : m_allIns)
         if (port->IsFixedStream())
-            port->ReLinkAllFromOutside(NewTriggerId());
+            port->L2R_ReLinkAll(NewTriggerId(), 0);
 }
 
 // The view of its schematic
@@ -340,8 +340,10 @@ void CInstCustom::Unregister()
 
 void CInstCustom::OnPasted()
 {
-    for (CInstAllOut* port : m_allOuts) // the consumers that settled its streams stay with the original
-        port->OnOutsideLinksChanged();
+    for (const auto& input : Inputs()) // what was linked there stays with the original
+        input->OnLinkChanged();
+    for (const auto& output : Outputs())
+        output->OnLinkChanged();
     Refresh();
 }
 

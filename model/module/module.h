@@ -137,8 +137,8 @@ public:
     void OnModuleLoaded() override;
     void OnSampleRateChange() override;
 
-    void OnInputLinksChanged(int in) override;
-    void OnOutputLinksChanged(int out) override;
+    void R2L_GetSources(Wire& wire, int out) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
     void L2R_ReLinkAll(int id, int in) override;
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
 

@@ -77,10 +77,12 @@ void CInstCustom::LoadBin(ArchiveReader& archive, int version)
     CInstCustom::LoadExtra(archive, version);
 
     RecalcSize();
-    for (CInstAllIn* port : m_allIns)
-        port->ResolveType();
-    for (CInstAllOut* port : m_allOuts)
-        port->ResolveType();
+    const auto findType = [](CInstPort* port) {
+        if (port->GetType() == ConnectorType::Template)
+            port->SettleType();
+    };
+    std::ranges::for_each(m_allIns, findType);
+    std::ranges::for_each(m_allOuts, findType);
     SetWidth(GetRect(1).GetSize());
 }
 

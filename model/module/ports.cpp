@@ -21,38 +21,6 @@ bool CInstPort::IsAdaptive() const
     return GetKind() == Kind::ModuleInput || GetKind() == Kind::ModuleOutput;
 }
 
-bool CInstPort::FollowsLinks() const
-{
-    return IsAdaptive() && (!m_adaptive.chosen || GetType() == Type::Template);
-}
-
-bool CInstPort::IsFixedStream() const
-{
-    return m_adaptive.IsFixedStream(GetType()) || m_adaptive.IsFixedStreamBoolean(GetType());
-}
-
-void CInstPort::SetType(Type type)
-{
-    InnerSide().SetType(type);
-    OuterSide().SetType(type);
-}
-
-void CInstPort::Adopt(Type type)
-{
-    if (GetType() != Type::Template || !IsSettled(type))
-        return;
-    SetType(type);
-    m_adaptive.Adopt(type);
-}
-
-void CInstPort::ForgetTypeIfUnlinked()
-{
-    if (!FollowsLinks() || InnerSide().IsLinked() || OuterSide().IsLinked())
-        return;
-    SetType(Type::Template);
-    m_adaptive = {};
-}
-
 // A link's record names a module's connector by its index, so the order must never lag behind the ports' positions.
 
 void CInstPort::SetPos(Point at)
@@ -70,15 +38,8 @@ void CInstPort::LoadBin(ArchiveReader& archive, int version)
 void CInstPort::LoadType(int code, ArchiveReader& archive, int version)
 {
     const Type type = ToConnectorType(code).value_or(Type::Template);
-    SetType(type == Type::Graph && version < kVersionWithFloatArrays ? Type::FloatArray : type);
-    if (version >= kVersionWithTypeFlags)
-        m_adaptive = AdaptiveType::FromByte(archive.ReadU8(), version);
-}
-
-void CInstPort::OnPasted()
-{
-    ForgetTypeIfUnlinked();
-    SetType(OpenType());
+    CInstAdaptive::LoadType(type == Type::Graph && version < kVersionWithFloatArrays ? Type::FloatArray : type,
+                            version >= kVersionWithTypeFlags ? archive.ReadU8() : 0, version);
 }
 
 // The input port
@@ -105,7 +66,7 @@ void CInstAllIn::SaveExtra(ArchiveWriter& archive)
     if (!IsAdaptive())
         return;
     archive.WriteU8(static_cast<uint8_t>(GetType()));
-    archive.WriteU8(m_adaptive.ToByte());
+    archive.WriteU8(GetOrigin());
     archive.WriteText(m_caption);
 }
 
@@ -125,66 +86,10 @@ std::string CInstAllIn::R2L_GetString(int id, CInstReference* reference, int)
     return m_outside->GetString(id, reference);
 }
 
-void CInstAllIn::ResolveType()
+void CInstAllIn::SettleType()
 {
-    if (IsFixedStream())
-        m_outside->SetInOutType(NewTriggerId(), GetType());
-    Adopt(Out(0).GetTemplateType(NewTriggerId()));
-    Adopt(m_outside->GetFirstSourceType());
-}
-
-void CInstAllIn::OnOutsideLinksChanged()
-{
-    ResolveType();
-    ForgetTypeIfUnlinked();
-}
-
-void CInstAllIn::OnOutputLinksChanged(int)
-{
-    if (!IsAdaptive())
-        return;
-    if (const Type open = OpenType(); open != Type::None && !Out(0).IsLinked())
-        return Reopen(open);
-    ResolveType();
-    ForgetTypeIfUnlinked();
-}
-
-void CInstAllIn::Reopen(Type open)
-{
-    SetType(open);
-    Out(0).ReLinkAll(NewTriggerId());
-    if (GetType() == open)
-        m_outside->SetInOutType(NewTriggerId(), open);
-}
-
-void CInstAllIn::SetOutputType(int out, Type type)
-{
-    if (out != 0 || !IsAdaptive())
-        return;
-    m_adaptive = AdaptiveType::Chosen(type);
-    SetType(type);
-    if (IsOpenStream(type))
-        Reopen(type);
-    ResolveType();
-}
-
-void CInstAllIn::R2L_SetInOutType(int id, Type type, int)
-{
-    const Type open = OpenType();
-    if (open == Type::None || !m_typeRequest.Enter(id))
-        return;
-    SetType(AdaptStream(open, type));
-    m_outside->SetInOutType(id, GetType());
-}
-
-void CInstAllIn::ReLinkAllFromOutside(int id)
-{
-    if (!m_relinkPass.Enter(id))
-        return;
-    if (IsFixedStream())
-        m_outside->SetInOutType(NewTriggerId(), GetType());
-    else
-        Out(0).ReLinkAll(id);
+    if (Out(0).IsLinked() || m_outside->IsLinked() || !IsOpen()) // a stream stays one when all its links have gone
+        CInstPort::SettleType();
 }
 
 // The output port
@@ -212,7 +117,7 @@ void CInstAllOut::SaveExtra(ArchiveWriter& archive)
     if (!IsAdaptive())
         return;
     archive.WriteI32(static_cast<int>(GetType()));
-    archive.WriteU8(m_adaptive.ToByte());
+    archive.WriteU8(GetOrigin());
 }
 
 void CInstAllOut::LoadExtra(ArchiveReader& archive, int version)
@@ -225,64 +130,6 @@ void CInstAllOut::Refresh()
 {
     if (IsFixedStream())
         In(0).SetInOutType(NewTriggerId(), GetType());
-}
-
-void CInstAllOut::ResolveType()
-{
-    Adopt(In(0).GetFirstSourceType());
-    Adopt(m_outside->GetTemplateType(NewTriggerId()));
-    Refresh();
-}
-
-void CInstAllOut::OnInputLinksChanged(int)
-{
-    ResolveType();
-    ForgetTypeIfUnlinked();
-    Reopen(OpenType());
-}
-
-void CInstAllOut::OnOutsideLinksChanged()
-{
-    OnInputLinksChanged(0);
-}
-
-void CInstAllOut::Reopen(Type open)
-{
-    if (open == Type::None)
-        return;
-    SetType(open);
-    m_outside->ReLinkAll(NewTriggerId());
-    if (GetType() == open)
-        In(0).SetInOutType(NewTriggerId(), open);
-}
-
-void CInstAllOut::SetInputType(int in, Type type)
-{
-    if (in != 0 || !IsAdaptive())
-        return;
-    m_adaptive = AdaptiveType::Chosen(type);
-    SetType(type);
-    ResolveType();
-    Reopen(OpenType());
-}
-
-void CInstAllOut::SetTypeFromOutside(int id, Type type)
-{
-    const Type open = OpenType();
-    if (open == Type::None || !m_typeRequest.Enter(id))
-        return;
-    SetType(AdaptStream(open, type));
-    In(0).SetInOutType(id, GetType());
-}
-
-void CInstAllOut::L2R_ReLinkAll(int id, int)
-{
-    if (!m_relinkPass.Enter(id))
-        return;
-    if (IsFixedStream())
-        Refresh();
-    else
-        m_outside->ReLinkAll(id);
 }
 
 void CInstAllOut::L2R_RelinkInLinksChanged(int id, int)

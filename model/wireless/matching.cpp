@@ -93,7 +93,8 @@ void Relink(CSynth& synth, Outs outs)
         Outs heard;
         transmitters.Listen(in->GetParent(), in->GetParent()->GetEnclosing(), in->GetChannel(), heard);
         for (CInstWirelessOut* out : heard)
-            audience[out].push_back(in);
+            if (out->Matches(*in))
+                audience[out].push_back(in);
     }
 
     // All let go first, so that an input's sources come to stand in the order of the outputs.

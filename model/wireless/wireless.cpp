@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "model/wireless/wireless_sign.h"
+#include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -12,34 +13,15 @@ constexpr Colour kIdleWaves{0xFF8C8C8C};
 
 // Types
 
-void CInstWireless::SetType(ConnectorType type)
+WirelessChannel CInstWireless::GetChannel() const
 {
-    Visible().SetType(type);
-    Aerial().SetType(type);
+    return {OpenedType(GetType()), GetLabel()};
 }
 
-ConnectorType CInstWireless::OpenType() const
+bool CInstWireless::Matches(const CInstWireless& other) const
 {
-    AdaptiveType adaptive = m_adaptive;
-    if (!adaptive.chosen)
-        adaptive.Adopt(GetType());
-    return adaptive.OpenType(GetType());
-}
-
-bool CInstWireless::IsFixedStream() const
-{
-    return m_adaptive.IsFixedStream(GetType()) || m_adaptive.IsFixedStreamBoolean(GetType());
-}
-
-bool CInstWireless::FollowLinks(ConnectorType brought)
-{
-    if (GetType() == ConnectorType::Template)
-        SetType(brought);
-    else if (!m_adaptive.chosen && !Visible().IsLinked())
-        SetType(ConnectorType::Template);
-    else
-        return false;
-    return true;
+    return GetChannel() == other.GetChannel() &&
+           (GetType() == other.GetType() || !IsFixedStream() || !other.IsFixedStream());
 }
 
 void CInstWireless::NameAfter(const CInst& neighbour)
@@ -50,20 +32,19 @@ void CInstWireless::NameAfter(const CInst& neighbour)
 
 void CInstWireless::LoadType(int code, ArchiveReader& archive, int version)
 {
-    SetType(ToConnectorType(code).value_or(ConnectorType::Template));
-    m_adaptive = AdaptiveType::FromByte(archive.ReadU8(), version);
+    CInstAdaptive::LoadType(ToConnectorType(code).value_or(ConnectorType::Template), archive.ReadU8(), version);
 }
 
-void CInstWireless::OnPasted()
+void CInstWireless::SaveOrigin(ArchiveWriter& archive) const
 {
-    SetType(m_adaptive.chosen ? OpenType() : ConnectorType::Template);
+    archive.WriteU8(FollowsLinks() ? 0 : GetOrigin());
 }
 
 bool CInstWireless::CarriesValue() const
 {
     using enum ConnectorType;
     const ConnectorType type = GetType();
-    return !IsSignalStream(type) && !IsBooleanStream(type) && type != View && type != Trigger && type != Preset;
+    return !FindStreamFamily(type) && type != View && type != Trigger && type != Preset;
 }
 
 // Looks

@@ -1,7 +1,6 @@
 #pragma once
 
-#include "model/wiring/adaptive_type.h"
-#include "model/wiring/relay.h"
+#include "model/wiring/adaptive.h"
 
 /// What two ends of a wireless link must have in common.
 struct WirelessChannel {
@@ -18,37 +17,27 @@ inline const WirelessChannel kPropertiesChannel{ConnectorType::View, "Properties
 ///
 /// Besides the connector that the user sees, each end has an aerial: a connector that nobody draws. A wireless link is
 /// an ordinary CLink between two aerials, so values add up, streams mix and loops freeze just as they do over wires.
-class CInstWireless : public CInstRelay {
+class CInstWireless : public CInstAdaptive {
 public:
-    using CInstRelay::CInstRelay;
+    using CInstAdaptive::CInstAdaptive;
 
-    WirelessChannel GetChannel() const { return {GetType(), GetLabel()}; }
+    /// All streams of a family are on one channel, since their types follow their consumers.
+    WirelessChannel GetChannel() const;
+    /// On one channel, and no two different types of stream that the user chose.
+    bool Matches(const CInstWireless& other) const;
     bool IsConnected() const { return Aerial().IsLinked(); }
 
-    void OnPasted() override;
-
 protected:
-    virtual Connector& Visible() const = 0;
     virtual Connector& Aerial() const = 0;
 
-    ConnectorType GetType() const { return Visible().GetType(); }
-    void SetType(ConnectorType type);
-    /// Stream or StreamBoolean while it is of that family, else None.
-    ConnectorType OpenType() const;
-    /// The user chose Poly, Mono or one of their Boolean twins.
-    bool IsFixedStream() const;
-
-    /// A Template takes the type that its links bring, and gives it up with the last of them. False when neither
-    /// applies.
-    bool FollowLinks(ConnectorType brought);
     /// Without a label of its own, one that is linked to a properties panel joins that panel's channel.
     void NameAfter(const CInst& neighbour);
+    // The record has the type first, and then how it came by it.
     void LoadType(int code, ArchiveReader& archive, int version);
+    void SaveOrigin(ArchiveWriter& archive) const;
 
     /// Whether a trigger makes the receivers fetch a value of this type again, and does no more than that.
     bool CarriesValue() const;
-
-    AdaptiveType m_adaptive;
 
 private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;

@@ -68,14 +68,14 @@ void CInstWirelessIn::Unregister()
 void CInstWirelessIn::Register()
 {
     for (const auto& source : std::exchange(m_sourcesWhileAway, {}))
-        if (source && source->IsLive() && source->GetChannel() == GetChannel())
+        if (source && source->IsLive() && source->Matches(*this))
             source->InsertIn(*this, m_orderIndex);
 }
 
 void CInstWirelessIn::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteU8(static_cast<uint8_t>(GetType()));
-    archive.WriteU8(m_adaptive.ToByte());
+    SaveOrigin(archive);
     archive.WriteI16(m_orderIndex);
 }
 
@@ -93,44 +93,10 @@ void CInstWirelessIn::SafeRefresh()
         Out(0).SendTrigger(NewTriggerId());
 }
 
-// Types
-
 void CInstWirelessIn::OnOutputLinksChanged(int)
 {
-    if (!FollowLinks(Out(0).GetTemplateType(NewTriggerId())) && OpenType() == ConnectorType::Stream)
-        Reopen(ConnectorType::Stream);
     if (Out(0).IsLinked())
         NameAfter(Out(0).Links().front()->End().GetOwner());
-}
-
-void CInstWirelessIn::Reopen(ConnectorType open)
-{
-    SetType(open);
-    Out(0).ReLinkAll(NewTriggerId());
-    if (GetType() == open)
-        m_aerial.SetInOutType(NewTriggerId(), open);
-}
-
-void CInstWirelessIn::SetOutputType(int out, ConnectorType type)
-{
-    if (out != 0)
-        return;
-    m_adaptive = AdaptiveType::Chosen(type);
-    SetType(type);
-    if (type == ConnectorType::Template)
-        SetType(Out(0).GetTemplateType(NewTriggerId()));
-    else if (IsOpenStream(type))
-        Reopen(type);
-    else if (CInstInput* source = FirstSource(); source && IsFixedStream())
-        source->SetInOutType(NewTriggerId(), type);
-}
-
-void CInstWirelessIn::R2L_SetInOutType(int id, ConnectorType type, int)
-{
-    if (const ConnectorType open = OpenType(); open != ConnectorType::None) {
-        SetType(AdaptStream(open, type));
-        m_aerial.SetInOutType(id, GetType());
-    }
 }
 
 // The first source only

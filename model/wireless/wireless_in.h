@@ -28,9 +28,7 @@ public:
     void SafeRefresh() override;
 
     void OnOutputLinksChanged(int out) override;
-    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     bool IsOutputTypeChoosable(int out) const override { return true; }
-    void SetOutputType(int out, ConnectorType type) override;
 
     // Where wires would ask every source, only the first is asked.
     bool R2L_GetBoolean(int id, int out) override;
@@ -39,9 +37,8 @@ public:
     void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) override;
 
 protected:
-    CInstInput* InputBehind(int out) override { return &m_aerial; }
-    CInstOutput* OutputBehind(int in) override { return &Out(0); }
-    Connector& Visible() const override { return Out(0); }
+    CInstInput& FedSide() const override { return m_aerial; }
+    CInstOutput& FeedingSide() const override { return Out(0); }
     Connector& Aerial() const override { return m_aerial; }
 
 private:
@@ -50,8 +47,6 @@ private:
     /// The visible input of the first source; null without one.
     CInstInput* FirstSource() const;
     InstList GuisDownstream() const;
-    /// Opens the stream again, and lets the consumers say what they need.
-    void Reopen(ConnectorType open);
 
     mutable CInstInput m_aerial{*this, Pin{ConnectorType::Template}};
     int16_t m_orderIndex = INT16_MAX; ///< a new one goes on top of the others

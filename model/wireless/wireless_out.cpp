@@ -154,7 +154,7 @@ void CInstWirelessOut::Unregister()
 void CInstWirelessOut::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteI32(static_cast<int>(GetType()));
-    archive.WriteU8(m_adaptive.ToByte());
+    SaveOrigin(archive);
     // Undo connects by the rule. The record would else change with every panel that opens.
     const Ins ins = Attaching::IsFor(archive) ? Ins{} : MatchedIns();
     archive.WriteI32(ins.size());
@@ -182,41 +182,10 @@ void CInstWirelessOut::SafeRefresh()
         m_aerial.SendTrigger(NewTriggerId());
 }
 
-// Types
-
 void CInstWirelessOut::OnInputLinksChanged(int)
 {
-    FollowLinks(In(0).GetFirstSourceType());
     if (In(0).IsLinked())
         NameAfter(In(0).Links().front()->Start().GetOwner());
-}
-
-void CInstWirelessOut::SetInputType(int in, ConnectorType type)
-{
-    if (in != 0)
-        return;
-    m_adaptive = AdaptiveType::Chosen(type);
-    SetType(type);
-    if (IsOpenStream(type) || IsFixedStream())
-        Refresh();
-}
-
-void CInstWirelessOut::L2R_ReLinkAll(int id, int)
-{
-    if (!m_relinkPass.Enter(id))
-        return;
-    if (IsFixedStream())
-        In(0).SetInOutType(NewTriggerId(), GetType());
-    else
-        m_aerial.ReLinkAll(id);
-}
-
-void CInstWirelessOut::R2L_SetInOutType(int id, ConnectorType type, int)
-{
-    if (const ConnectorType open = OpenType(); open != ConnectorType::None && m_typeRequest.Enter(id)) {
-        SetType(AdaptStream(open, type));
-        In(0).SetInOutType(id, GetType());
-    }
 }
 
 // Views

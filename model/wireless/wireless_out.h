@@ -44,22 +44,20 @@ public:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
+    /// Has the streams follow other inputs than before.
+    void Reopen() { m_aerial.SetInOutType(NewTriggerId(), ConnectorType::Stream); }
     void SafeRefresh() override;
 
     void OnInputLinksChanged(int in) override;
-    void L2R_ReLinkAll(int id, int in) override;
-    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     bool IsInputTypeChoosable(int in) const override { return true; }
-    void SetInputType(int in, ConnectorType type) override;
 
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override;
     std::optional<int> L2R_GetMouseCursor(int id, PointF point, int in) override;
     void L2R_GetWirelessOuts(int id, InstList& found, int in) override;
 
 protected:
-    CInstInput* InputBehind(int out) override { return &In(0); }
-    CInstOutput* OutputBehind(int in) override { return &m_aerial; }
-    Connector& Visible() const override { return In(0); }
+    CInstInput& FedSide() const override { return In(0); }
+    CInstOutput& FeedingSide() const override { return m_aerial; }
     Connector& Aerial() const override { return m_aerial; }
 
 private:

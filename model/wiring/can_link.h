@@ -8,8 +8,11 @@
 class CInstInput;
 class CInstOutput;
 
-/// Whether what an output of one type gives means something to an input of another.
+/// Whether what a source of one type gives means something to a consumer of another.
 bool CanLink(ConnectorType from, ConnectorType to);
 
-/// In words for the user; empty when the two can be linked. Goes by the types that they have now.
+/// In words for the user; empty when the two can be linked. It goes by all that the link would join, and not by types
+/// that came over other links, so the order of linking doesn't matter.
 std::string WhyNotLink(const CInstOutput& start, const CInstInput& end);
+/// The same for two that may be linked already.
+std::string WhyNotCarry(const CInstOutput& start, const CInstInput& end);

@@ -5,6 +5,7 @@
 #include "model/wiring/mix.h"
 #include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 #include "platform/scope.h"
 #include "platform/text/numbers.h"
 
@@ -156,28 +157,7 @@ void CInstInput::ReleaseMouseCapture(int id)
 
 void CInstInput::SetInOutType(int id, ConnectorType type)
 {
-    // A source that opens on the way may have other consumers. They speak anew once the whole request is through.
-    static std::vector<CInstOutput*> opened;
-    static bool underWay = false;
-    {
-        const ScopedValue request(underWay, true);
-        Each(Links(), [&](CLink& link) {
-            CInstOutput& source = link.Start();
-            const bool wasOpen = IsOpenStream(source.GetType());
-            CallOwner<&CInst::R2L_SetInOutType>(source, id, type);
-            if (!wasOpen && IsOpenStream(source.GetType()))
-                opened.push_back(&source);
-        });
-    }
-    if (underWay || opened.empty())
-        return;
-
-    const int notice = GetOwner().NewTriggerId();
-    for (CInstOutput* source : std::exchange(opened, {})) {
-        source->ReLinkAll(notice);
-        for (const auto& sibling : source->GetOwner().Outputs()) // a component's outputs open together
-            sibling->ReLinkAll(notice);
-    }
+    Each(Links(), [&](CLink& link) { link.Start().SetInOutType(id, type); });
 }
 
 ConnectorType CInstInput::GetFirstSourceType() const
@@ -192,6 +172,10 @@ void CInstInput::OnLinkChanged()
     // The owner may answer by rebuilding its connectors, this one included.
     CInst& owner = GetOwner();
     const int in = GetIndex();
+
+    Wire wire;
+    wire.AddConsumer(*this);
+    wire.SettleRelays();
 
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
     const bool isNews =

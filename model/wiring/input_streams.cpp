@@ -2,7 +2,6 @@
 // source's own slot. With several it takes a slot for itself and emits the code that adds them into it.
 
 #include "asm/code_buffer.h"
-#include "catalogue/symbol.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/data_layout.h"
 #include "model/wiring/mix.h"
@@ -19,18 +18,11 @@ void Emit(CodeBuffer& code, MixStep step, int offset)
     code.AppendInt32(offset);
 }
 
-/// Four doubles take two registers' worth.
-bool TakesDoubles(const CInstInput& input)
-{
-    const auto pins = input.GetOwner().GetSymbol().GetInputs();
-    return input.GetIndex() < std::ssize(pins) && pins[input.GetIndex()].type == ConnectorType::StreamDouble;
-}
-
 template <class OffsetOf>
 void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int target)
 {
     constexpr uint8_t kOtherOperands = 0x66; // makes addpd of addps, and lets paddd take an xmm register
-    const bool doubles = TakesDoubles(input), ints = input.GetType() == ConnectorType::PolyInt;
+    const bool doubles = IsDouble(input.GetType()), ints = input.GetType() == ConnectorType::PolyInt;
     const MixStep add = ints ? MixStep::AddInts : MixStep::Add;
     for (int part = 0; part < (doubles ? 2 : 1) * kVectorBytes; part += kVectorBytes) {
         for (CLink* link : input.Links()) {
@@ -47,7 +39,7 @@ void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int t
 
 bool CInstInput::TakesStreams() const
 {
-    return IsCompiled(GetType()) || !IsSettled(GetType());
+    return IsCompiled(GetType()) || !IsSettled(GetType()) || GetOwner().HandsOnControls(GetIndex());
 }
 
 StreamMix* CInstInput::Mix()
@@ -67,7 +59,7 @@ void CInstInput::AllocateOffsets(int id, DataLayout& layout)
     if (StreamMix* mix = Mix()) {
         if (!mix->allocation.Enter(id))
             return;
-        mix->offset = TakesDoubles(*this) ? layout.Allocate(GetOwner(), 2 * kVectorBytes, DataLayout::Shape::Doubles)
+        mix->offset = IsDouble(GetType()) ? layout.Allocate(GetOwner(), 2 * kVectorBytes, DataLayout::Shape::Doubles)
                                           : layout.Allocate(GetOwner());
     }
     Each(Links(), [&](CLink& link) { link.Start().AllocateOffsets(id, layout); });

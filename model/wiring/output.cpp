@@ -6,6 +6,7 @@
 #include "model/wiring/data_layout.h"
 #include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 #include "platform/threads/stack.h"
 
 /// Where a control's value stands in the data of the stream sections that it feeds.
@@ -102,29 +103,46 @@ void CInstOutput::MouseEvent(int id, CMouseMsg& message)
             Over(*Links()[i], deliver);
 }
 
-ConnectorType CInstOutput::GetTemplateType(int id)
-{
-    return UntilAnswered(Links(), [&](CLink& link) {
-        ConnectorType type = link.End().GetType();
-        if (!IsSettled(type))
-            type = CallOwner<&CInst::L2R_GetTemplateType>(link.End(), id);
-        return IsSettled(type) ? type : ConnectorType::None;
-    });
-}
+// Links and types
 
 void CInstOutput::OnLinkChanged()
 {
+    Wire wire;
+    wire.AddSource(*this);
+    wire.SettleRelays();
+
     CInst& owner = GetOwner();
     owner.OnOutputLinksChanged(GetIndex());
-    ReLinkAll(owner.NewTriggerId());
+    SetInOutType(owner.NewTriggerId(), ConnectorType::Stream);
     RelinkInLinksChanged(owner.NewTriggerId());
+}
+
+void CInstOutput::SetInOutType(int id, ConnectorType type)
+{
+    static std::vector<CInstOutput*> opened;
+    static bool isUnderWay = false;
+    {
+        const ScopedValue request(isUnderWay, true);
+        CallOwner<&CInst::R2L_SetInOutType>(*this, id, type);
+        if (IsOpenStream(type))
+            opened.push_back(this);
+    }
+    if (isUnderWay)
+        return;
+
+    const int notice = GetOwner().NewTriggerId();
+    for (CInstOutput* output : std::exchange(opened, {})) {
+        output->ReLinkAll(notice);
+        for (const auto& sibling : output->GetOwner().Outputs()) // a component's outputs open together
+            sibling->ReLinkAll(notice);
+    }
 }
 
 // Streams
 
 void CInstOutput::RelinkInLinksChanged(int id)
 {
-    if (IsSignalStream(GetType()) || GetType() == ConnectorType::PolyInt)
+    if (IsStream(GetType()) && OpenedType(GetType()) != ConnectorType::StreamBoolean)
         Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_RelinkInLinksChanged>(link.End(), id); });
 }
 

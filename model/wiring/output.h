@@ -37,6 +37,10 @@ public:
     /// See DataLayout::FeedControlsTo.
     void Feed(ControlSink& sink, int offset);
 
+    /// Tells the owner which type of stream a consumer needs. An open type makes all streams that lead here open again,
+    /// and then everybody who hears them says anew what he needs.
+    void SetInOutType(int id, ConnectorType type);
+
     /// Tells the owner, and everything downstream.
     void OnLinkChanged();
 

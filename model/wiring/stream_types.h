@@ -2,28 +2,46 @@
 
 #include "catalogue/connector_type.h"
 
-/// The families of stream types. Stream and StreamBoolean are open: they become Poly or Mono with their consumer.
+#include <algorithm>
 
-constexpr bool IsSignalStream(ConnectorType type)
+/// A stream is played in whichever section hears it, and its type says who that is. These are the families of stream
+/// types: the first of each is open, and becomes one of the others with its consumers. A later one is a stronger claim.
+inline constexpr ConnectorType kStreamFamilies[][4] = {
+    {ConnectorType::Stream, ConnectorType::Poly, ConnectorType::Mono4, ConnectorType::Mono},
+    {ConnectorType::StreamBoolean, ConnectorType::PolyBoolean, ConnectorType::StreamBoolean,
+     ConnectorType::MonoBoolean},
+    {ConnectorType::StreamDouble, ConnectorType::PolyDouble, ConnectorType::Mono4Double, ConnectorType::MonoDouble},
+};
+
+/// Null for a type of no family.
+constexpr const ConnectorType* FindStreamFamily(ConnectorType type)
 {
-    using enum ConnectorType;
-    return type == Stream || type == Poly || type == Mono || type == Mono4;
+    for (const auto& family : kStreamFamilies)
+        if (std::ranges::count(family, type) > 0)
+            return family;
+    return nullptr;
 }
 
-constexpr bool IsBooleanStream(ConnectorType type)
+/// Any type as it is before a consumer has spoken. Types that differ in nothing else are the same to a link.
+constexpr ConnectorType OpenedType(ConnectorType type)
 {
-    using enum ConnectorType;
-    return type == StreamBoolean || type == PolyBoolean || type == MonoBoolean;
+    const ConnectorType* family = FindStreamFamily(type);
+    return family ? family[0] : type;
 }
 
 constexpr bool IsOpenStream(ConnectorType type)
 {
-    return type == ConnectorType::Stream || type == ConnectorType::StreamBoolean;
+    return FindStreamFamily(type) && OpenedType(type) == type;
+}
+
+constexpr bool IsDouble(ConnectorType type)
+{
+    return OpenedType(type) == ConnectorType::StreamDouble;
 }
 
 constexpr bool IsStream(ConnectorType type)
 {
-    return IsSignalStream(type) || IsBooleanStream(type) || type == ConnectorType::PolyInt;
+    return FindStreamFamily(type) || type == ConnectorType::PolyInt;
 }
 
 /// What joins components into one section of compiled code.
@@ -38,18 +56,17 @@ constexpr bool IsSettled(ConnectorType type)
     return type != ConnectorType::None && type != ConnectorType::Template;
 }
 
-/// What an open type becomes in a section whose consumer wants `wanted`, of either family.
-constexpr ConnectorType AdaptStream(ConnectorType open, ConnectorType wanted)
+/// 0 for an open type and for one of no family.
+constexpr int ClaimOf(ConnectorType type)
 {
-    using enum ConnectorType;
-    const bool boolean = open == StreamBoolean;
-    switch (wanted) {
-    case Poly:
-    case PolyBoolean: return boolean ? PolyBoolean : Poly;
-    case Mono:
-    case MonoBoolean: return boolean ? MonoBoolean : Mono;
-    case Stream:
-    case StreamBoolean: return open;
-    default: return boolean || !IsStream(wanted) ? open : wanted; // any other type would take it out of its section
-    }
+    const ConnectorType* family = FindStreamFamily(type);
+    return family ? std::ranges::find(family, family + 4, type) - family : 0;
+}
+
+/// What a stream becomes when a consumer wants `wanted`, of whatever family. The stronger claim stands, whoever spoke
+/// last; an open type lifts them all.
+constexpr ConnectorType AdaptStream(ConnectorType current, ConnectorType wanted)
+{
+    const ConnectorType* family = FindStreamFamily(current);
+    return !family ? current : family[IsOpenStream(wanted) ? 0 : std::max(ClaimOf(current), ClaimOf(wanted))];
 }

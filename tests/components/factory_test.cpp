@@ -30,12 +30,8 @@ template <typename Connectors, typename Declaration>
 void ExpectDeclared(const Connectors& connectors, std::span<const Declaration> pins)
 {
     ASSERT_GE(connectors.size(), pins.size());
-    for (size_t index = 0; index < pins.size(); ++index) {
-        const bool isDouble = pins[index].type == ConnectorType::StreamDouble; // to links, an ordinary stream
-        EXPECT_EQ(GetConnTypeName(connectors[index]->GetType()),
-                  isDouble ? "Stream" : GetConnTypeName(pins[index].type))
-            << "pin " << index;
-    }
+    for (size_t index = 0; index < pins.size(); ++index)
+        EXPECT_EQ(GetConnTypeName(connectors[index]->GetType()), GetConnTypeName(pins[index].type)) << "pin " << index;
 }
 
 Bytes RecordOf(CInst& inst)

@@ -85,9 +85,9 @@ TEST_F(Modules, APortTakesTheTypeOfItsLinksUnlessOneWasChosen)
 
     CLink& inside = Link(port, inner);
     CLink& outside = Link(Source(Float), module);
-    EXPECT_EQ(module.In(0).GetType(), String);
+    EXPECT_EQ(module.In(0).GetType(), Float);
     inside.Disconnect();
-    EXPECT_EQ(module.In(0).GetType(), String);
+    EXPECT_EQ(module.In(0).GetType(), Float);
     outside.Disconnect();
     EXPECT_EQ(module.In(0).GetType(), Template);
 

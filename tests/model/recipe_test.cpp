@@ -80,17 +80,11 @@ TEST_F(Recipes, LayOutFromLeftToRightWithoutOverlapsAndKeepThePortsOrder)
 TEST(CanLink, KnowsWhatConverts)
 {
     const std::tuple<ConnectorType, ConnectorType, bool> cases[] = {
-        {Midi, String, true},
-        {String, Area, true},
-        {Float, Poly, true},
-        {PolyDouble, Stream, true},
-        {Template, View, true},
-        {Poly, Mono, false},
-        {Mono, Poly, false},
-        {Stream, Float, false},
-        {Float, PolyInt, false},
-        {View, String, false},
-        {Boolean, StreamBoolean, false},
+        {Midi, String, true},   {String, Area, true},
+        {Float, Poly, true},    {PolyDouble, Stream, false},
+        {Template, View, true}, {Poly, Mono, true},
+        {Stream, Float, false}, {Float, PolyInt, false},
+        {View, String, false},  {Boolean, StreamBoolean, false},
     };
     for (const auto& [from, to, can] : cases)
         EXPECT_EQ(CanLink(from, to), can) << GetConnTypeName(from) << " to " << GetConnTypeName(to);

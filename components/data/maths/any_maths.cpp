@@ -1,5 +1,6 @@
 #include "components/data/maths/any_maths.h"
 
+#include "model/wiring/wire.h"
 #include "platform/text/numbers.h"
 
 using Type = ConnectorType;
@@ -21,11 +22,6 @@ int Remainder(int a, int b)
 float WholeRemainder(float a, float b)
 {
     return Remainder(TruncateToInt(a), TruncateToInt(b));
-}
-
-void Follow(Connector& connector, Type type)
-{
-    connector.SetType(type == Type::None ? Type::Template : type);
 }
 
 } // namespace
@@ -70,19 +66,24 @@ void CInstAnyOperator::L2R_Trigger(int id, int in)
     Out(0).SendTrigger(id);
 }
 
-void CInstAnyOperator::OnInputLinksChanged(int in)
+void CInstAnyOperator::R2L_GetSources(Wire& wire, int)
 {
-    Follow(In(in), In(in).GetFirstSourceType());
+    wire.relays.push_back(this);
 }
 
-void CInstAnyOperator::OnOutputLinksChanged(int out)
+void CInstAnyOperator::L2R_GetConsumers(Wire& wire, int)
 {
-    Follow(Out(out), Out(out).GetTemplateType(NewTriggerId()));
+    wire.relays.push_back(this);
 }
 
-void CInstAnyOperator::Refresh()
+void CInstAnyOperator::SettleType()
 {
-    OnInputLinksChanged(kFirst);
-    OnInputLinksChanged(kSecond);
-    OnOutputLinksChanged(0);
+    for (const auto& input : Inputs()) {
+        Wire wire;
+        wire.AddSourcesOf(*input);
+        input->SetType(wire.TypeFor(input->GetType()));
+    }
+    Wire wire;
+    wire.AddConsumersOf(Out(0));
+    Out(0).SetType(wire.TypeFor(Out(0).GetType()));
 }

@@ -33,9 +33,10 @@ private:
     int R2L_GetInt(int id, int out) override { return ApplyToInputs(m_operation.onInts, *this, {id}); }
     const FloatArray* R2L_GetGraph(int id, int out) override { return HasGraph() && m_graph ? &*m_graph : nullptr; }
 
-    void OnInputLinksChanged(int in) override;
-    void OnOutputLinksChanged(int out) override;
-    void Refresh() override;
+    void R2L_GetSources(Wire& wire, int out) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
+    void SettleType() override;
+    void Refresh() override { SettleType(); }
 
     Operation m_operation;
     OncePerId m_trigger;

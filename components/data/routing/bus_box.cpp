@@ -4,6 +4,7 @@
 #include "catalogue/shape.h"
 #include "catalogue/symbol.h"
 #include "model/synth.h"
+#include "model/wiring/wire.h"
 #include "platform/drawing/labels.h"
 #include "platform/files/archive.h"
 #include "platform/text/text.h"
@@ -89,10 +90,17 @@ void CInstBusBox::FollowLinks(int changed)
     for (int branch = 0; branch < BranchCount(); ++branch) {
         const bool isChannel = branch < ChannelCount();
         Branch(branch).SetName(isChannel ? m_names[branch] : "*not applicable");
-        if (isChannel)
-            SettleType(branch);
-        else
-            Branch(branch).SetType(ConnectorType::Template);
+    }
+    SettleType();
+}
+
+void CInstBusBox::SettleType()
+{
+    for (int branch = 0; branch < BranchCount(); ++branch) {
+        Wire wire;
+        if (branch < ChannelCount())
+            GrowsInputs() ? wire.AddSourcesOf(In(branch + 1)) : wire.AddConsumersOf(Out(branch));
+        Branch(branch).SetType(wire.TypeFor(Branch(branch).GetType()));
     }
 }
 

@@ -25,8 +25,8 @@ protected:
     void Refresh() override;
     /// The same without reading, after a change of links at this branch.
     void FollowLinks(int branch);
-    /// Gives a channel the type that its links ask for.
-    virtual void SettleType(int channel) = 0;
+    /// A channel is open for anything, and takes the type of its links.
+    void SettleType() override;
     void ResetVoices();
 
 private:

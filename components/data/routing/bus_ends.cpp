@@ -3,6 +3,7 @@
 #include "asm/engine_dialect.h"
 #include "model/wiring/data_layout.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 
 using Type = ConnectorType;
 
@@ -14,19 +15,18 @@ CInstInput* CInstBusGroup::FindChannel(BusName bus)
     return channels.empty() ? nullptr : &Channel(channels.front());
 }
 
-void CInstBusGroup::SettleType(int channel)
+void CInstBusGroup::L2R_GetConsumers(Wire& wire, int in)
 {
-    if (!IsSettled(Channel(channel).GetType()))
-        Channel(channel).SetType(Channel(channel).GetFirstSourceType());
+    if (in == kNames)
+        return CInstBusBox::L2R_GetConsumers(wire, in);
+    wire.relays.push_back(this);
+    wire.copiesForConsumers = true;
 }
 
 void CInstBusGroup::OnInputLinksChanged(int in)
 {
-    if (in == kNames)
-        return;
-    if (in < InputCount())
-        In(in).SetType(Type::Template);
-    FollowLinks(in - kFirstChannel);
+    if (in != kNames)
+        FollowLinks(in - kFirstChannel);
 }
 
 void CInstBusGroup::L2R_Trigger(int id, int in)
@@ -63,10 +63,16 @@ std::string CInstBusGroup::R2L_BusGetString(BusName bus, int, int)
 
 // Streams
 
+void CInstBusGroup::R2L_SetInOutType(int id, Type type, int)
+{
+    for (const std::string& name : StringArray(Names()))
+        R2L_BusSetInOutType(name, id, type, 0);
+}
+
 void CInstBusGroup::R2L_BusSetInOutType(BusName bus, int id, Type type, int)
 {
     for (const int channel : ChannelsNamed(bus)) {
-        Channel(channel).SetType(type);
+        Channel(channel).SetType(AdaptStream(Channel(channel).GetType(), type));
         Channel(channel).SetInOutType(id, type);
     }
 }
@@ -137,15 +143,10 @@ CInstBusEnd::Guards& CInstBusEnd::GuardsOf(int out)
     return m_guards[out];
 }
 
-void CInstBusEnd::SettleType(int channel)
+void CInstBusEnd::R2L_GetSources(Wire& wire, int)
 {
-    CInstOutput& output = Out(channel);
-    const Type before = output.GetType(), needed = output.GetTemplateType(NewTriggerId());
-    output.SetType(IsSettled(needed) ? needed : Type::Template);
-    if (IsSignalStream(needed) || IsBooleanStream(needed))
-        Bus().BusSetInOutType(output.GetName(), NewTriggerId(), needed);
-    else if (IsSignalStream(before) && !output.IsLinked())
-        Bus().BusSetInOutType(output.GetName(), NewTriggerId(), Type::Stream);
+    wire.relays.push_back(this);
+    wire.comesByName = wire.copiesSources = true;
 }
 
 void CInstBusEnd::L2R_Trigger(int id, int in)
@@ -189,7 +190,7 @@ void CInstBusEnd::R2L_SetInOutType(int id, Type type, int out)
 {
     // Once for each output, since one consumer may well read several.
     if (const auto name = NameOf(out); name && GuardsOf(out).typeRequest.Enter(id)) {
-        Out(out).SetType(type);
+        Out(out).SetType(AdaptStream(Out(out).GetType(), type));
         Bus().BusSetInOutType(*name, id, type);
     }
 }

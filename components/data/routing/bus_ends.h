@@ -20,7 +20,7 @@ private:
     CInstInput* FindChannel(BusName bus);
     bool IsChannel(int in) { return in >= kFirstChannel && in < kFirstChannel + ChannelCount(); }
 
-    void SettleType(int channel) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
     void OnInputLinksChanged(int in) override;
     void L2R_Trigger(int id, int in) override;
 
@@ -30,6 +30,11 @@ private:
     Result R2L_BusGet##X(BusName bus, WITHOUT_BRACKETS parameters, int out) override;
 #include "components/data/routing/bus_values.def"
 
+    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
+    bool HandsOnControls(int in) const override
+    {
+        return in != kNames;
+    }
     void R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int out) override;
     void R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int out) override;
     int R2L_BusGetOffset(BusName bus, int out) override;
@@ -63,7 +68,7 @@ private:
     std::optional<std::string> StreamNameOf(int out);
     Guards& GuardsOf(int out);
 
-    void SettleType(int channel) override;
+    void R2L_GetSources(Wire& wire, int out) override;
     void OnOutputLinksChanged(int out) override { FollowLinks(out); }
     void L2R_Trigger(int id, int in) override;
     void L2R_BusTriggerId(BusName bus, int id, int in) override;

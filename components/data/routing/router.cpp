@@ -7,6 +7,7 @@
 #include "model/synth.h"
 #include "model/wiring/data_layout.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 #include "platform/files/archive.h"
 
 // The selection
@@ -65,13 +66,30 @@ void CInstRouter::ApplyDataType()
         Branch(branch).SetType(branch < BranchCount() - kSpares ? m_type : ConnectorType::Template);
 }
 
-void CInstRouter::FollowLinks(ConnectorType offered)
+void CInstRouter::R2L_GetSources(Wire& wire, int)
 {
-    Resize(1, kSpares);
-    if (BranchCount() == 1 && !Trunk().IsLinked())
-        m_type = ConnectorType::Template;
-    else if (!IsSettled(m_type) && IsSettled(offered))
-        m_type = offered;
+    wire.relays.push_back(this);
+    wire.copiesSources = true;
+    for (const auto& input : DataInputs())
+        wire.AddSourcesOf(*input);
+}
+
+void CInstRouter::L2R_GetConsumers(Wire& wire, int in)
+{
+    if (in == kIndex)
+        return CInst::L2R_GetConsumers(wire, in);
+    wire.relays.push_back(this);
+    wire.copiesForConsumers = true;
+    for (const auto& output : Outputs())
+        wire.AddConsumersOf(*output);
+}
+
+void CInstRouter::SettleType()
+{
+    Wire wire;
+    R2L_GetSources(wire, 0);
+    L2R_GetConsumers(wire, kFirstData);
+    m_type = wire.TypeFor(m_type);
     ApplyDataType();
 }
 
@@ -84,24 +102,26 @@ void CInstRouter::OnInputLinksChanged(int in)
     }
     if (GrowsInputs())
         Provide(in - kFirstData);
-    FollowLinks(In(in).GetFirstSourceType());
+    Resize(1, kSpares);
+    ApplyDataType();
 }
 
 void CInstRouter::OnOutputLinksChanged(int out)
 {
     if (!GrowsInputs())
         Provide(out);
-    FollowLinks(Out(out).GetTemplateType(NewTriggerId()));
+    Resize(1, kSpares);
+    ApplyDataType();
 }
 
 void CInstRouter::R2L_SetInOutType(int id, ConnectorType type, int)
 {
     if (!m_typeRequest.Enter(id))
         return;
-    m_type = type;
+    m_type = AdaptStream(m_type, type);
     ApplyDataType();
-    for (int in = kFirstData; in < InputCount(); ++in)
-        In(in).SetInOutType(id, type);
+    for (const auto& input : DataInputs())
+        input->SetInOutType(id, type);
 }
 
 void CInstRouter::SaveExtra(ArchiveWriter& archive)
@@ -249,13 +269,6 @@ void CInstNSelIn::L2R_Trigger(int id, int in)
         Out(0).SendTrigger(NewTriggerId());
     else if (in != kIndex && in == kFirstData + GetSelectedIndex(id))
         Out(0).SendTrigger(id);
-}
-
-void CInstNSelIn::R2L_SetInOutType(int id, ConnectorType type, int out)
-{
-    const auto bothAre = [&](auto isOfFamily) { return isOfFamily(GetDataType()) && isOfFamily(type); };
-    if (bothAre(IsSignalStream) || bothAre(IsBooleanStream))
-        CInstRouter::R2L_SetInOutType(id, type, out);
 }
 
 void CInstNSelIn::R2L_BusInitData(BusName bus, int id, CPolySection& section, int out)

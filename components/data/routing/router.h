@@ -21,7 +21,6 @@ protected:
     /// For a trigger: true when that is another branch than at the last one. The streams have followed by then.
     bool Switch(int id);
 
-    ConnectorType GetDataType() const { return m_type; }
     /// Makes room for a link to this branch, and a spare below it.
     void Provide(int branch);
     /// None for an output that has no part in the streams.
@@ -37,8 +36,10 @@ private:
     Connector& Trunk() const;
     std::span<const std::unique_ptr<CInstInput>> DataInputs() const { return std::span(Inputs()).subspan(kFirstData); }
     int ReadIndex(int id) const;
-    void FollowLinks(ConnectorType offered);
     void ApplyDataType();
+    void SettleType() override;
+    void R2L_GetSources(Wire& wire, int out) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
 
     void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
     void L2R_Foretell(int id, int in) override { CInst::L2R_Foretell(id, in); } // the index may be about to change
@@ -86,7 +87,6 @@ private:
 
     CInstInput* GetInput(int index) override;
     void L2R_Trigger(int id, int in) override;
-    void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     void R2L_BusInitData(BusName bus, int id, CPolySection& section, int out) override;
 
     // What is drawn behind it belongs to none of the views before it.

@@ -2,7 +2,7 @@
 
 #include "platform/text/text.h"
 
-DoubleOperator::DoubleOperator(const Placement& placement, std::string_view laneText) : CInstDynBase2Double(placement)
+DoubleOperator::DoubleOperator(const Placement& placement, std::string_view laneText) : CInstDynBase2(placement)
 {
     std::string text;
     for (int lane = 0; lane < kLaneCount; ++lane) // elements count words of 32 bits

@@ -2,10 +2,10 @@
 
 /// Streams in double precision, for what a float would spoil: a long phase, a count of samples.
 
-#include "components/dsp/doubles/double_base.h"
+#include "engine/streams/stream_component.h"
 
 /// The x87 unit takes one lane at a time. In the text, # stands for a float's element and @ for a double's.
-class DoubleOperator : public CInstDynBase2Double {
+class DoubleOperator : public CInstDynBase2 {
 protected:
     DoubleOperator(const Placement& placement, std::string_view laneText);
 };

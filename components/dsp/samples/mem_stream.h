@@ -17,6 +17,10 @@ public:
     void OnInputLinksChanged(int in) override { Attach(); }
     void L2R_Trigger(int id, int in) override;
 
+    bool AlsoGives(ConnectorType type) const override
+    {
+        return type == ConnectorType::Float || type == ConnectorType::Int;
+    }
     /// Of any output: the highest index.
     float R2L_GetFloat(int id, int out) override { return R2L_GetInt(id, out); }
     int R2L_GetInt(int id, int out) override { return CellsOf(m_layout)->lastIndex[0]; }

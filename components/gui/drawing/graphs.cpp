@@ -36,8 +36,6 @@ void CInstDrawGraphDots::Paint(int id, const DrawRequest& request, const RectF& 
     const float radius = In(kRadius).GetFloat(id) * request.zoom;
     const bool centred = !In(kCentre).IsLinked() || In(kCentre).GetBoolean(id);
     const FloatArray* values = In(kValues).GetFloatArray(id);
-    if (!values)
-        values = In(kValues).GetGraph(id);
     if (!colour || !values || values->size() < 2)
         return;
     for (const PointF point : PointsOf(values, {box, centred}, request))

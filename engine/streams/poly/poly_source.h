@@ -23,6 +23,7 @@ public:
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override;
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
+    bool AlsoGives(ConnectorType type) const override { return type == ConnectorType::String; }
     /// Lists the sound processes.
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
 

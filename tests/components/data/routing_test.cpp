@@ -122,7 +122,7 @@ TEST_F(Routing, AMultiplexerGrowsShrinksAndReturnsWithUndo)
                           second->In(0).GetString(NewId()));
     };
     const auto whole = state();
-    EXPECT_EQ(whole, std::tuple(3, String, "", "5"));
+    EXPECT_EQ(whole, std::tuple(3, Float, "0", "5"));
 
     const UndoPoint linked(synth);
     root->Contents().RemoveInst(*mux);

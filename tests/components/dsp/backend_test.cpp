@@ -298,8 +298,7 @@ TEST_F(Backend, RandomDspProgramsKeepTheirBits)
 TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
 {
     const auto hasStream = [](const auto& pins) {
-        return std::ranges::any_of(pins,
-                                   [](const auto& pin) { return IsCompiled(pin.type) || pin.type == StreamDouble; });
+        return std::ranges::any_of(pins, [](const auto& pin) { return IsCompiled(pin.type); });
     };
     std::set<std::string_view> translated, onlyInMono, plain;
     for (const CSymbol* symbol : GetAllSymbols()) {

@@ -1,7 +1,6 @@
 #include "stream_fixture.h"
 
 #include "catalogue/symbol.h"
-#include "components/dsp/doubles/double_base.h"
 
 #include <thread>
 
@@ -155,7 +154,8 @@ TEST_F(PolyStreams, LeftAndRightShareTheirSectionSampleForSample)
 TEST_F(PolyStreams, ASumThatFeedsItsOwnSectionIsSilentThere)
 {
     const auto add = Text(2, kAdd);
-    source[kPitch] >> add >> sum >> add[1];
+    source[kPitch] >> add >> sum;
+    root->Connect(sum->Out(0), add->In(1)); // as a file may have it
     root.Finish();
     keys.New(60);
     EXPECT_EQ(Play(2), (Samples{60, 60}));
@@ -256,20 +256,23 @@ TEST_F(PolyStreams, OnlyTheEnvelopeThatIsSelectedHoldsAVoice)
 
 TEST_F(PolyStreams, DoubleOutputsHaveWideSlotsAndFollowTheirLinks)
 {
-    struct Widen : CInstDynBase2Double {
-        explicit Widen(const Placement& placement) : CInstDynBase2Double(placement)
+    struct Widen : CInstDynBase2 {
+        explicit Widen(const Placement& placement) : CInstDynBase2(placement)
         {
             Recompile("stage 0; fld in0[0]; dfstp out0[0]; fld in0[1]; dfstp out0[2];");
         }
     };
     const Ingredient widen(*root->Contents().AddInst(std::make_unique<Widen>(PlacementIn(root, Kind::StreamToDouble))));
-    source[kVelocity] >> widen >> Text(1, "dfld in0[0]; fstp out0[0]; dfld in0[2]; fstp out0[1];") >> sum;
+    const auto narrow = Text(1, "dfld in0[0]; fstp out0[0]; dfld in0[2]; fstp out0[1];");
+    source[kVelocity] >> widen;
+    root->Connect(widen->Out(0), narrow->In(0));
+    narrow >> sum;
     root.Finish();
     keys.New(1, 100);
     keys.New(2, 20);
     EXPECT_EQ(Play(1), Samples{100 / 127.0f + 20 / 127.0f}); // whose doubles have bits in both halves
 
-    widen >> root.Add(Kind::PolyToMono);
+    root->Connect(widen->Out(0), root.Add(Kind::PolyToMono)->In(0));
     EXPECT_EQ(widen->In(0).GetType(), ConnectorType::Poly);
 }
 
