@@ -132,7 +132,9 @@ private:
     /// A key that the widget had no use for goes on to the window, where a letter would play.
     bool LeavesTo(const QKeyEvent& key)
     {
-        if (IsShortcut(key))
+        if (key.key() == Qt::Key_Y && key.modifiers() == Qt::ControlModifier) // the toolkit knows it elsewhere only
+            QMetaObject::invokeMethod(&m_widget, "redo");
+        else if (IsShortcut(key))
             End(EditEnd::Elsewhere);
         else if (m_edit.unused)
             m_edit.unused(ToKeyPress(key));
