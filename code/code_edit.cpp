@@ -49,7 +49,7 @@ void CInstCodeEdit::SetCodeText(std::string text)
     if (const auto doubt = m_mode == Mode::Assembler ? DoubtStack(*GetCode()) : std::nullopt)
         Complain("is run, but it may go wrong", Describe(*doubt));
     RebuildConnectors();
-    GetSynth().ResetVoices(); // before anybody hears of it: a new voice would start from the old code's variables
+    GetSynth().Compile(); // before anybody hears of it: a new voice would start from the old code's variables
     Out(kTextOutput).SendTrigger(NewTriggerId());
     GetSynth().Redraw();
 }

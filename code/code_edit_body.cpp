@@ -103,7 +103,7 @@ void CInstCodeEdit::OnTextChanged(const std::string& text)
     if (m_mode != Mode::Events && GetAppSettings().compileAsYouType) {
         const MessageRedirect halfWritten([](const std::string&) {}); // what is still wrong at the end is told then
         ApplyCode();
-        GetSynth().ResetVoices();
+        GetSynth().Compile();
     } else {
         m_complaint = FindComplaint();
     }

@@ -201,5 +201,5 @@ void Recipe::Finish() const
     LayOutUnplaced(synth);
     RelinkAllWireless(synth);
     WirelessOutputsOf(synth).ForEach([](CInstWirelessOut& out) { out.SafeRefresh(); });
-    synth.Compile();
+    synth.ResetVoices(); // which compiles
 }

@@ -79,8 +79,10 @@ public:
     /// Tells every component.
     void SetSampleRate(int rate);
 
-    /// Turns the streams into machine code anew, which ends all voices; not while the schematic is loading or closing.
+    /// Turns the streams into machine code anew, and what they still have in common plays on. Not while the schematic
+    /// is loading or closing.
     void Compile();
+    /// The same, but the sound starts from the beginning.
     void ResetVoices();
     /// Between taking a component out and destroying it: the engine lets go of it.
     void AnnounceDeletion();

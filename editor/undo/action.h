@@ -20,7 +20,7 @@ public:
     /// Whether it changed more than boxes. Those show what has come over a link, as they do while a schematic plays,
     /// unless the user has typed into one.
     bool IsMoreThanShown() const;
-    /// Whether the streams must be compiled anew, which ends the notes that are held.
+    /// Whether the streams must be compiled anew.
     bool Rewires() const { return m_rewires; }
     /// Those that weren't in the schematic before.
     std::vector<WeakRef<CInst>> Newcomers() const;

@@ -12,8 +12,8 @@ namespace {
 
 struct HostVoices : SynthService {
     explicit HostVoices(CSynth&) {}
-    void OnCompile() override { live.ForEach(std::mem_fn(&CInstDPVoices::ReleaseAllVoices)); }
-    void OnClosing() override { OnCompile(); }
+    void OnResetVoices() override { live.ForEach(std::mem_fn(&CInstDPVoices::ReleaseAllVoices)); }
+    void OnClosing() override { OnResetVoices(); }
 
     Roster<CInstDPVoices> live;
 };

@@ -47,6 +47,8 @@ CComp::CComp(CInstInput& input, DataLayout layout, const Warnings& warnings)
 
     for (int lane = 0; lane < kLaneCount; ++lane)
         input.InitSound(id, m_process, lane);
+    for (const auto& [owner, memory] : m_layout.Memories())
+        memory->Empty();
     m_process.Block().SetAllLanes(kLaneMaskOffset, kAllOnes);
     m_layout.FeedControlsTo(*this);
     if (m_code.CanRun())

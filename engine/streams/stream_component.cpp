@@ -11,6 +11,21 @@
 
 using Shape = DataLayout::Shape;
 
+namespace {
+
+/// Before the code was placed anywhere.
+size_t NumberOf(const CCode& code)
+{
+    std::string all;
+    for (int stage = 0; stage < kStageCount; ++stage)
+        all += AsText(code.Stage(stage));
+    for (const auto& variable : code.Vars())
+        all += variable->Describe();
+    return std::hash<std::string>()(all);
+}
+
+} // namespace
+
 void CInstDynBase2::Recompile(std::string_view text)
 {
     Assembly assembly = AssembleAsmCode(text);
@@ -23,6 +38,7 @@ void CInstDynBase2::SetCode(std::unique_ptr<CCode> code)
 {
     m_variablesToStart.clear();
     m_pCode = std::move(code);
+    m_codeNumber = m_pCode ? NumberOf(*m_pCode) : 0;
 }
 
 CVar* CInstDynBase2::FindVariable(std::string_view name) const
@@ -71,7 +87,8 @@ void CInstDynBase2::AllocateOutputs(DataLayout& layout)
             continue;
         CVar* variable = FindVariable(name);
         const auto [size, shape] = GetOutputSlot(out);
-        m_outOffsets[out] = layout.Allocate(*this, std::max(size, variable ? variable->GetDataSize() : 0), shape);
+        m_outOffsets[out] =
+            layout.Allocate(*this, std::max(size, variable ? variable->GetDataSize() : 0), shape, m_codeNumber);
         if (variable)
             m_pCode->PatchVar(*variable, m_outOffsets[out]);
         if (variable && shape == Shape::Vectors) // any other starts as the data block has it
@@ -91,9 +108,16 @@ void CInstDynBase2::AllocateVariables(DataLayout& layout)
         if (std::ranges::count(ofConnectors, variable.get()))
             continue;
         const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles : Shape::Vectors;
-        m_pCode->PatchVar(*variable, layout.Allocate(*this, variable->GetDataSize(), shape));
+        m_pCode->PatchVar(*variable, layout.Allocate(*this, variable->GetDataSize(), shape, m_codeNumber));
         m_variablesToStart.push_back(variable.get());
     }
+}
+
+void CInstDynBase2::TellCode(std::string_view variable, int32_t value, DataLayout& layout)
+{
+    auto& told = static_cast<CVarInt&>(*FindVariable(variable));
+    told.SetValue(value);
+    m_pCode->PatchVar(told, layout.Allocate(*this, told.GetDataSize(), Shape::Given));
 }
 
 void CInstDynBase2::BindInputs()

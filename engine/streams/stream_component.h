@@ -49,6 +49,9 @@ protected:
     /// From the latest allocation; -1 for an unknown name.
     int GetVariableOffset(std::string_view name) const;
 
+    /// For AllocateExtra: starts an int variable as something that is true of this layout only.
+    void TellCode(std::string_view variable, int32_t value, DataLayout& layout);
+
     /// What the code calls a connector. Without a name an input is bound to nothing, and an output gets no slot.
     virtual std::string GetInputVariable(int in) const { return "in" + std::to_string(in); }
     virtual std::string GetOutputVariable(int out) const { return "out" + std::to_string(out); }
@@ -71,6 +74,7 @@ private:
     void BindInputs();
 
     std::unique_ptr<CCode> m_pCode;
+    size_t m_codeNumber = 0; ///< the same for the same code
     std::vector<int> m_outOffsets;
     std::vector<const CVar*> m_variablesToStart; ///< its own, as the latest allocation placed them
 

@@ -9,15 +9,9 @@
 #include "model/module/module.h"
 #include "model/presets/preset_managers.h"
 #include "model/wireless/matching.h"
-#include "model/wiring/journey.h"
 #include "platform/messages.h"
 
 namespace {
-
-/// A selector whose index is another at every pull would never let a relink end.
-constexpr int kMostReLinksInARow = 8;
-/// An event that comes by a thousand ways, or goes round a loop, must not cost a thousand compiles.
-constexpr int kMostCompilesInAnErrand = 16;
 
 void RefreshComponents(const CInstCustom& module)
 {
@@ -36,66 +30,52 @@ StreamEngine::~StreamEngine() = default;
 
 void StreamEngine::OnCompile()
 {
-    m_compileWanted = true;
-    if (IsSuspended() || m_compiling)
+    m_compiles.Add({.readControls = true, .startAnew = std::exchange(m_startsAnew, false)});
+}
+
+void StreamEngine::ReLink(int id, Rerouted section)
+{
+    const bool isDone = m_lastReLink == std::pair(id, section) || m_lastReLink == std::pair(id, Rerouted::MonoSection);
+    if ((!m_program && !m_compiles.IsCompiling()) || isDone)
         return;
-    if (PutsOff())
-        return Install(nullptr);
-    {
-        const ScopedValue compiling(m_compiling, true);
-        const Journey::Detour detour;
-        m_compileWanted = false;
-        m_reLinkWanted.reset();
-        Install(BuildProgram());
-    }
-    CollectEndedVoices();
-    CatchUp();
+    m_compiles.Add({.runInitCode = section == Rerouted::MonoSection});
+    // Only now: the listing may have set off another relink, and that one makes the components forget this pass. Were
+    // it forgotten here too, it would come back by each way that there is, and set off the next.
+    m_lastReLink = {id, section};
 }
 
-bool StreamEngine::PutsOff()
-{
-    const Journey& journey = Journey::current;
-    if (m_lastErrand != journey.GetErrandNumber())
-        m_compilesInErrand = 0;
-    m_lastErrand = journey.GetErrandNumber();
-    if (!journey.IsUnderWay() || ++m_compilesInErrand <= kMostCompilesInAnErrand)
-        return false;
-    m_workPutOff.Ring();
-    return true;
-}
-
-void StreamEngine::DoWhatWasPutOff()
-{
-    if (!m_compiling && (m_compileWanted || m_reLinkWanted))
-        CatchUp();
-}
-
-/// A component that is asked for a value in the middle of a pass may switch, or change its code.
-void StreamEngine::CatchUp()
-{
-    for (int round = 0; round < kMostReLinksInARow && m_reLinkWanted && m_program && !m_compileWanted; ++round) {
-        const ScopedValue compiling(m_compiling, true);
-        const Journey::Detour detour;
-        if (IsSuspended() || !TryToReLink(*std::exchange(m_reLinkWanted, std::nullopt)))
-            m_compileWanted = true;
-    }
-    m_reLinkWanted.reset();
-    if (m_compileWanted)
-        return m_synth.Compile();
-    Translate();
-    AnnounceListings();
-}
-
-std::unique_ptr<StreamProgram> StreamEngine::BuildProgram()
+void StreamEngine::Compile(CompileOrder order)
 {
     if (!m_runningOutput && !PlaysInStudio() && !IsApplicationMode())
-        return nullptr;
+        return Install(nullptr);
     try {
-        return StreamCompiler(*this).Compile();
+        StreamCompiler compiler(*this);
+        if (m_program && !order.startAnew && compiler.KeepsDataOf(*m_program))
+            Rewrite(compiler, order);
+        else
+            Install(compiler.Compile(order.startAnew ? nullptr : m_program.get()));
     } catch (const std::exception& refusal) {
         ShowMessage(std::string("CSynth::Compile> error: ") + refusal.what());
-        return nullptr;
+        Install(nullptr);
     }
+}
+
+/// Only the code is new, so all sound goes on.
+void StreamEngine::Rewrite(StreamCompiler& compiler, CompileOrder order)
+{
+    const std::shared_ptr program = m_program; // the engine may let go of it meanwhile
+    std::optional<ProgramCode> code = compiler.WriteCode(*program, CompileOccasion::ReLink);
+    if (!code)
+        return Install(nullptr);
+    if (order.readControls)
+        program->ReadControls();
+
+    std::unique_ptr<FastCode> outdated;
+    const std::scoped_lock lock(m_synth.EngineLock());
+    program->SwapCode(*code);
+    program->SwapFastCode(outdated);
+    if (order.runInitCode)
+        program->RunInitCode();
 }
 
 void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
@@ -103,7 +83,7 @@ void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         m_firstSampleCount = PlaysInStudio() ? GetSampleCount() : 0;
-        if (program)
+        if (program && !program->Follow(m_program.get()))
             program->SetSampleCount(m_firstSampleCount);
         std::swap(m_program, program);
         if (m_runningOutput)
@@ -115,38 +95,11 @@ void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
     }
 }
 
-void StreamEngine::ReLink(int id, Rerouted section)
+void StreamEngine::FinishCompile()
 {
-    const bool isDone = m_lastReLink == std::pair(id, section) || m_lastReLink == std::pair(id, Rerouted::MonoSection);
-    if ((!m_program && !m_compiling) || isDone)
-        return;
-    if (m_reLinkWanted != Rerouted::MonoSection) // which includes the other
-        m_reLinkWanted = section;
-    if (!m_compiling && !PutsOff())
-        CatchUp();
-    // Only now: the listing may have set off another relink, and that one makes the components forget this pass. Were
-    // it forgotten here too, it would come back by each way that there is, and set off the next.
-    m_lastReLink = {id, section};
-}
-
-bool StreamEngine::TryToReLink(Rerouted section)
-{
-    const std::shared_ptr program = m_program; // the engine may let go of it meanwhile
-    StreamCompiler compiler(*this);
-    if (!compiler.RestoreLayout(*program))
-        return false;
-
-    std::unique_ptr<FastCode> outdated;
-    if (std::optional<ProgramCode> code = compiler.ReLink(*program)) {
-        const std::scoped_lock lock(m_synth.EngineLock());
-        program->SwapCode(*code);
-        program->SwapFastCode(outdated);
-        if (section == Rerouted::MonoSection)
-            program->RunInitCode();
-    } else {
-        Install(nullptr);
-    }
-    return true;
+    CollectEndedVoices();
+    Translate();
+    AnnounceListings();
 }
 
 /// The plain code plays meanwhile, so an edit is heard at once.
@@ -161,7 +114,7 @@ void StreamEngine::Translate()
 
 void StreamEngine::RestoreLayout()
 {
-    if (const std::shared_ptr program = m_program; program && !StreamCompiler(*this).RestoreLayout(*program))
+    if (const std::shared_ptr program = m_program; program && !StreamCompiler(*this).KeepsDataOf(*program))
         m_synth.Compile();
 }
 
@@ -169,20 +122,6 @@ bool StreamEngine::PlaysAnyOf(std::span<const CInst* const> components) const
 {
     const std::set asked(components.begin(), components.end());
     return m_program && std::ranges::any_of(m_program->Components(), [&](auto* own) { return asked.contains(own); });
-}
-
-bool StreamEngine::BetweenCompiles(const std::function<void()>& passes)
-{
-    if (m_compiling)
-        return false;
-    {
-        const ScopedValue compiling(m_compiling, true);
-        const Journey::Detour detour;
-        passes();
-    }
-    if (m_compileWanted || m_reLinkWanted)
-        CatchUp();
-    return true;
 }
 
 void StreamEngine::AnnounceListings()
@@ -214,8 +153,8 @@ void StreamEngine::RefreshEngine(Refresh refresh)
 {
     if (refresh.relinkWireless)
         RelinkAllWireless(m_synth);
-    if (refresh.resetVoices)
-        m_synth.ResetVoices();
+    if (refresh.compile)
+        m_synth.Compile();
     if (refresh.refreshComponents && !IsSuspended()) {
         RefreshComponents(m_synth.GetCurrentModule());
         m_synth.Service<PresetManagers>().RefreshAll();
@@ -265,20 +204,20 @@ void StreamEngine::SuspendEngine()
         const std::scoped_lock lock(m_synth.EngineLock());
         ++m_suspensions;
     }
+    m_compiles.Close();
     if (m_program)
         ReportEnded(m_program->FreeLanes(VoiceBank::Which::All));
 }
 
 void StreamEngine::ResumeEngine()
 {
-    if (m_compileWanted) // what was compiled before must not be heard again
+    if (m_compiles.IsWaiting()) // what was compiled before must not be heard again
         Install(nullptr);
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         --m_suspensions;
     }
-    if (m_compileWanted)
-        m_synth.Compile();
+    m_compiles.Open();
     if (!IsSuspended())
         CurrentHost().OnResume();
 }

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "engine/streams/compile_queue.h"
 #include "engine/streams/cpu_load.h"
 #include "model/messages/voice_event.h"
 #include "model/roster.h"
 #include "model/synth.h"
 #include "platform/threads/ui_thread.h"
 
-#include <optional>
 #include <span>
 
 class CInstDynBase2;
@@ -14,6 +14,7 @@ class CInstPolySource;
 class CInstPolyToMono;
 class CSoundProcess;
 class SoundOutput;
+class StreamCompiler;
 class StreamProgram;
 
 /// The sound of one schematic: it keeps the program that runs, and replaces it when the schematic changes.
@@ -63,23 +64,22 @@ public:
 
     // The program
 
-    /// Null while nothing is compiled. It lasts until the next compile.
+    /// Null while nothing is compiled. It lasts until the next compile that finds other streams.
     StreamProgram* GetProgram() const { return m_program.get(); }
-    /// Counts from the last compile; in the studio, from the first.
+    /// Counts from where the sound last started anew; in the studio, from the first time.
     int32_t GetSampleCount() const;
 
     enum class Rerouted { PolySection, MonoSection };
-    /// A selector has switched: new code, while voices and data go on. A mono section runs its init code again.
-    /// Within a compile or another relink, this one follows it.
+    /// A selector has switched. A mono section then runs its init code again.
     void ReLink(int id, Rerouted section);
     /// For one who has run an allocation pass of its own over components that may be playing.
     void RestoreLayout();
     bool PlaysAnyOf(std::span<const CInst* const> components) const;
     /// Has passes of somebody else's made while the engine's own wait. False, and no call, in the middle of those.
-    bool BetweenCompiles(const std::function<void()>& passes);
+    bool BetweenCompiles(const std::function<void()>& passes) { return m_compiles.DoBetween(passes); }
 
     struct Refresh {
-        bool resetVoices = false; ///< and compile
+        bool compile = false;
         bool relinkWireless = false;
         bool refreshComponents = false;
     };
@@ -103,18 +103,15 @@ private:
     friend class EngineSuspension;
 
     void OnCompile() override;
+    void OnResetVoices() override { m_startsAnew = true; }
     void OnDeleting() override;
     void OnClosing() override;
 
     bool PlaysInStudio() const { return !m_runningOutput && !m_studioOutputs.IsEmpty(); }
-    std::unique_ptr<StreamProgram> BuildProgram();
+    void Compile(CompileOrder order);
+    void Rewrite(StreamCompiler& compiler, CompileOrder order);
     void Install(std::shared_ptr<StreamProgram> program);
-    void CatchUp();
-    /// Counts a compile or a relink. True when events have asked for too many: then one follows when they are over.
-    bool PutsOff();
-    void DoWhatWasPutOff();
-    /// False when the layout has changed, so that only a compile will do.
-    bool TryToReLink(Rerouted section);
+    void FinishCompile();
     void Translate();
     void AnnounceListings();
     void TellAllocators(const std::vector<VoiceEvent>& ended) const;
@@ -136,13 +133,9 @@ private:
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
     std::atomic<bool> m_lanesToFree = false;
 
-    bool m_compiling = false;
-    bool m_compileWanted = false; ///< by somebody who asked when it couldn't be done
-    std::optional<Rerouted> m_reLinkWanted;
+    CompileQueue m_compiles{[this](CompileOrder order) { Compile(order); }, [this] { FinishCompile(); }};
+    bool m_startsAnew = false; ///< from the next compile on
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
-    uint64_t m_lastErrand = 0;
-    int m_compilesInErrand = 0;
-    Doorbell m_workPutOff{[this] { DoWhatWasPutOff(); }};
     std::vector<VoiceEvent> m_endedVoices;
     std::vector<WeakRef<CInstDynBase2>> m_usersToTell;
 };

@@ -3,20 +3,20 @@
 #include "model/wiring/output.h"
 #include "platform/threads/stack.h"
 
-int DataLayout::Allocate(const CInst& owner, int size, Shape shape)
+int DataLayout::Allocate(const CInst& owner, int size, Shape shape, size_t code)
 {
     if (size > kLargestSize - m_size) {
         m_complete = false;
         return 0;
     }
     Involve(owner);
-    m_slots.push_back({&owner, m_size, size, shape});
+    m_slots.push_back({&owner, m_size, size, shape, code});
     return std::exchange(m_size, m_size + size);
 }
 
 int DataLayout::AllocateControl(CInstOutput& output)
 {
-    return m_controls.emplace_back(&output, Allocate(output.GetOwner())).second;
+    return m_controls.emplace_back(&output, Allocate(output.GetOwner(), kVectorBytes, Shape::Given)).second;
 }
 
 void DataLayout::Involve(const CInst& component)

@@ -30,6 +30,16 @@ protected:
     ~BufferTask() = default;
 };
 
+/// What a component's code keeps outside the data block, such as a delay line.
+class SoundMemory {
+public:
+    /// The sound starts, or the component joins it.
+    virtual void Empty() = 0;
+
+protected:
+    ~SoundMemory() = default;
+};
+
 /// The plan of a data block, as one allocation pass draws it up: a slot for every stream, variable and control.
 class DataLayout {
 public:
@@ -38,6 +48,7 @@ public:
         Vectors, ///< 4 bytes each, in every 16
         Doubles, ///< 8 bytes each, in every 32
         Frame,   ///< the addresses of four lane buffers, then the buffers
+        Given,   ///< as Vectors, but written from outside the code, so that nothing in it is worth keeping
     };
 
     struct Slot {
@@ -45,6 +56,7 @@ public:
         int offset;
         int size;
         Shape shape;
+        size_t code; ///< other code has another number, and would take the same bytes for something else
 
         bool operator==(const Slot&) const = default;
     };
@@ -56,11 +68,12 @@ public:
     static constexpr int kLongestChain = 4000;
 
     /// Answers the offset.
-    int Allocate(const CInst& owner, int size = kVectorBytes, Shape shape = Shape::Vectors);
+    int Allocate(const CInst& owner, int size = kVectorBytes, Shape shape = Shape::Vectors, size_t code = 0);
     /// A slot for a Float, Int or Boolean output. It has no code: it writes its value there whenever it changes.
     int AllocateControl(CInstOutput& output);
     /// A component enters its task after its sources have had their turn, so tasks run upstream first.
     void AddBufferTask(BufferTask& task) { m_bufferTasks.push_back(&task); }
+    void AddMemory(const CInst& owner, SoundMemory& memory) { m_memories.emplace_back(&owner, &memory); }
 
     /// For a component whose memory the code may name, whether it has a slot or not.
     void Involve(const CInst& component);
@@ -74,12 +87,14 @@ public:
     /// By rising offset.
     std::span<const Slot> Slots() const { return m_slots; }
     std::span<BufferTask* const> BufferTasks() const { return m_bufferTasks; }
+    std::span<const std::pair<const CInst*, SoundMemory*>> Memories() const { return m_memories; }
 
     /// All that the pass has met, some more than once.
     std::span<const CInst* const> Components() const { return m_components; }
 
     std::vector<int> ControlOffsets() const;
-    /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live.
+    /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live. It may be
+    /// called again.
     /// Call it before the schematic changes again.
     void FeedControlsTo(ControlSink& sink) const;
 
@@ -88,6 +103,7 @@ private:
     std::vector<const CInst*> m_components;
     std::vector<std::pair<CInstOutput*, int>> m_controls;
     std::vector<BufferTask*> m_bufferTasks;
+    std::vector<std::pair<const CInst*, SoundMemory*>> m_memories;
     int m_size = kFirstOffset;
     int m_depth = 0;
     bool m_complete = true;

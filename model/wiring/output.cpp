@@ -194,7 +194,7 @@ int CInstOutput::GetOffset()
 
 void CInstOutput::Feed(ControlSink& sink, int offset)
 {
-    std::erase_if(Hook().slots, [&](const ValueHook::Slot& slot) { return !slot.sink; });
+    std::erase_if(Hook().slots, [&](const ValueHook::Slot& slot) { return !slot.sink || slot.sink.Get() == &sink; });
     Hook().slots.push_back({&sink, offset});
     sink.SetFloatAtOffset(offset, GetFloat(GetOwner().NewTriggerId()));
 }

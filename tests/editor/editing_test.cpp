@@ -267,11 +267,13 @@ TEST_F(Editing, MovingAndTypingANumberLeaveAHeldNoteAlone)
     TypeInto(box, "2");
     edit->SetLabelText(box, "Two");
     edit->Undo(), edit->Undo(), edit->Redo();
+    edit->Delete({{&box}});
     for (int tenth = 0; tenth < 5; ++tenth)
         EXPECT_GT(Loudness(), 0.01);
 
-    edit->Delete({{&box}});
-    Loudness();
+    edit->Delete({{Root().InPorts().front()}}); // so no key can come up any more
+    for (int tenths = 0; tenths < 100; ++tenths)
+        Loudness();
     EXPECT_LT(Loudness(), 0.001);
 }
 

@@ -104,10 +104,10 @@ void CInstBusBox::SettleType()
     }
 }
 
-void CInstBusBox::ResetVoices()
+void CInstBusBox::Compile()
 {
     if (!GetSynth().IsLoading())
-        GetSynth().ResetVoices();
+        GetSynth().Compile();
 }
 
 // The record and the body

@@ -27,7 +27,7 @@ protected:
     void FollowLinks(int branch);
     /// A channel is open for anything, and takes the type of its links.
     void SettleType() override;
-    void ResetVoices();
+    void Compile();
 
 private:
     void ParseChannelNames();

@@ -33,7 +33,7 @@ void CInstBusGroup::L2R_Trigger(int id, int in)
 {
     if (in == kNames) {
         Refresh();
-        ResetVoices();
+        Compile();
     } else if (IsChannel(in)) {
         Out(0).BusTriggerId(Names()[in - kFirstChannel], id);
     }
@@ -158,7 +158,7 @@ void CInstBusEnd::L2R_Trigger(int id, int in)
 
     const auto mayBeStream = [](const auto& out) { return IsStream(out->GetType()) || !IsSettled(out->GetType()); };
     if (in == kNames && std::ranges::any_of(Outputs(), mayBeStream))
-        ResetVoices();
+        Compile();
 }
 
 void CInstBusEnd::L2R_BusTriggerId(BusName bus, int id, int)

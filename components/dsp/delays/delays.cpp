@@ -1,7 +1,6 @@
 #include "components/dsp/delays/delays.h"
 
 #include "components/dsp/code_text.h"
-#include "engine/streams/poly/poly_section.h"
 #include "model/synth.h"
 
 #include <algorithm>
@@ -55,18 +54,6 @@ void CInstDynDelay::L2R_Trigger(int id, int)
     *m_length = length;
     *m_position = 0;
     Empty();
-}
-
-void CInstDynDelay::InitDataExtra(CPolySection& section)
-{
-    if (!section.IsReLink() && !section.IsFirstGather())
-        Empty();
-}
-
-void CInstDynDelay::InitSoundExtra(int, CSoundProcess&, int lane)
-{
-    if (lane == 0)
-        Empty();
 }
 
 void CInstDynDelay::Empty()

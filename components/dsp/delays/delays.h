@@ -5,8 +5,8 @@
 
 #include "components/dsp/typed_inputs.h"
 
-/// A mono delay line. A new length empties it, and so does a compile.
-class CInstDynDelay final : public TypedInputs {
+/// A mono delay line. A new length empties it.
+class CInstDynDelay final : public TypedInputs, SoundMemory {
 public:
     explicit CInstDynDelay(const Placement& placement);
 
@@ -18,9 +18,8 @@ private:
     static constexpr int kRingSize = 1 << 18;
     static constexpr int kDefaultLength = 40'000;
 
-    void InitDataExtra(CPolySection& section) override;
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override;
-    void Empty();
+    void AllocateExtra(DataLayout& layout) override { layout.AddMemory(*this, *this); }
+    void Empty() override;
 
     // The code's; touched here only under the engine lock.
     LowArray<float> m_ring{kRingSize};

@@ -52,7 +52,7 @@ void CInstFrameBase::RecompileCall(const std::string& statements)
 void CInstFrameBase::AllocateExtra(DataLayout& layout)
 {
     FrameReader::AllocateExtra(layout);
-    static_cast<CVarInt*>(GetCode()->FindVar("stateOffset"))->SetValue(GetVariableOffset("state"));
+    TellCode("stateOffset", GetVariableOffset("state"), layout);
 }
 
 // ---- The audio thread -----------------------------------------------------------------------------------------------

@@ -90,7 +90,7 @@ void CInstVLPlugin::AllocateExtra(DataLayout& layout)
     };
     note(m_inputOffsets, InputCount(), [this](int in) { return In(in).GetOffset(); });
     note(m_outputOffsets, OutputCount(), [this](int out) { return R2L_GetOffset(out); });
-    static_cast<CVarInt*>(GetCode()->FindVar("stamp"))->SetValue(m_stamp);
+    TellCode("stamp", m_stamp, layout);
 
     int32_t end = layout.Size();
     m_object->AllocateOffsets(&end);

@@ -16,10 +16,6 @@ class VoiceEnvelope;
 /// it up its selected inputs alone. The second goes everywhere, because a voice may outlast a change of the routing.
 class CPolySection {
 public:
-    explicit CPolySection(bool isReLink = false) : m_isReLink(isReLink) {}
-
-    /// Only the routing has changed, and the sound goes on.
-    bool IsReLink() const { return m_isReLink; }
     bool IsFirstGather() const { return m_isFirstGather; }
     void BeginSecondGather() { m_isFirstGather = false; }
 
@@ -55,7 +51,6 @@ public:
     std::span<CInstDynBase2* const> Users() const { return m_users; }
 
 private:
-    bool m_isReLink;
     bool m_isFirstGather = true;
     std::vector<std::shared_ptr<const StreamCode>> m_code;
     std::vector<const CVar*> m_variables;

@@ -68,6 +68,37 @@ void VoiceBank::SwapSection(CPolySection& section)
     }
 }
 
+void VoiceBank::PrepareToFollow(const VoiceBank& before)
+{
+    m_heritage.emplace(before.m_slots, m_slots);
+    try {
+        for (const auto& old : before.m_processes) {
+            CSoundProcess& process = *m_processes.emplace_back(std::make_unique<CSoundProcess>(m_initialData));
+            for (int lane = 0; lane < kLaneCount; ++lane) {
+                if (old->IsFree(lane))
+                    continue;
+                PrepareLane({&process, lane}, old->GetVoice(lane));
+                if (!old->IsGateOn(lane))
+                    process.ReleaseEnvelopes(lane);
+            }
+            RunInitCode(process);
+            for (CInstDynBase2* user : m_section.Users())
+                process.AddUser(*user);
+            for (const WeakRef<CInstDynBase2>& user : old->Users())
+                if (user)
+                    process.AddUser(*user.Get());
+        }
+    } catch (const std::bad_alloc&) { // the other voices end
+    }
+}
+
+void VoiceBank::Follow(VoiceBank& before)
+{
+    for (size_t i = 0; i < m_processes.size(); ++i)
+        m_processes[i]->Follow(*before.m_processes[i], *m_heritage);
+    RebuildProcessTable();
+}
+
 // ---- A voice starts -------------------------------------------------------------------------------------------------
 
 bool VoiceBank::StartVoice(const VoiceEvent& voice)
@@ -122,18 +153,28 @@ std::unique_ptr<CSoundProcess> VoiceBank::PrepareVoice(int lane, const VoiceEven
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
-    DataBlock& block = process->Block();
-    process->StartLane(lane, voice);
     // Free lanes are computed too, and should have a frequency that makes sense.
     for (int anyLane = 0; anyLane < kLaneCount; ++anyLane)
-        WriteVoice(block, anyLane, voice);
-    for (const auto& table : m_noiseTables)
-        table->InitialiseLane(block.Data(), lane);
-    LoadEnvelopes({process.get(), lane});
-    BindEnvelopes({process.get(), lane});
-    for (const auto& code : m_section.Code())
-        code->RunInitCode(block, 0);
+        WriteVoice(process->Block(), anyLane, voice);
+    PrepareLane({process.get(), lane}, voice);
+    RunInitCode(*process);
     return process;
+}
+
+void VoiceBank::PrepareLane(VoiceLane lane, const VoiceEvent& voice) const
+{
+    lane.process->StartLane(lane.lane, voice);
+    WriteVoice(lane.process->Block(), lane.lane, voice);
+    for (const auto& table : m_noiseTables)
+        table->InitialiseLane(lane.process->Block().Data(), lane.lane);
+    LoadEnvelopes(lane);
+    BindEnvelopes(lane);
+}
+
+void VoiceBank::RunInitCode(CSoundProcess& process) const
+{
+    for (const auto& code : m_section.Code())
+        code->RunInitCode(process.Block(), 0);
 }
 
 void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const

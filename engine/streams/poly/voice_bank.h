@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/heritage.h"
 #include "engine/streams/program/sound_process.h"
 
 class StreamEngine;
@@ -53,6 +54,11 @@ public:
     /// With the engine lock held, if the bank plays: the voices go on with the new section. Gives back the old one.
     void SwapSection(CPolySection& section);
 
+    /// For a bank that isn't heard yet: makes a process for each of the other's.
+    void PrepareToFollow(const VoiceBank& before);
+    /// With the engine lock held: the other's voices go on here.
+    void Follow(VoiceBank& before);
+
     /// False when there is no room for it, in the table or in memory.
     bool StartVoice(const VoiceEvent& voice);
     /// A voice without a note, whose key is up already, in a process of its own that has this user.
@@ -73,6 +79,8 @@ public:
 private:
     /// Null when there is no memory for it.
     std::unique_ptr<CSoundProcess> PrepareVoice(int lane, const VoiceEvent& voice) const;
+    void PrepareLane(VoiceLane lane, const VoiceEvent& voice) const;
+    void RunInitCode(CSoundProcess& process) const;
     void AddProcess(std::unique_ptr<CSoundProcess> process);
     void WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const;
     void LoadEnvelopes(VoiceLane lane) const;
@@ -89,4 +97,5 @@ private:
     std::vector<std::unique_ptr<CVar>> m_noiseTables; ///< the only variables that start differently each time
     std::vector<std::unique_ptr<CSoundProcess>> m_processes;
     Low<ProcessTable> m_table;
+    std::optional<Heritage> m_heritage; ///< for Follow
 };

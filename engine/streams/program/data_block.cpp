@@ -55,6 +55,7 @@ void DataBlock::CopyLane(const DataBlock& from, int lane)
     for (const Slot& slot : m_slots) {
         const int32_t end = slot.offset + slot.size;
         switch (slot.shape) {
+        case Shape::Given:
         case Shape::Vectors: CopyInterleaved<kLaneBytes>(from.Data(), Data(), slot.offset, end, lane); break;
         case Shape::Doubles: CopyInterleaved<sizeof(double)>(from.Data(), Data(), slot.offset, end, lane); break;
         case Shape::Frame:

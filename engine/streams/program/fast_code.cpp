@@ -97,8 +97,8 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
 
     std::vector<Extent> written = backend::OutsideWrites(mono);
     std::vector<std::unique_ptr<Translation>> codes;
-    for (const auto& [bank, allConsumers] : program.m_polyParts) {
-        const Consumers consumers = Running(allConsumers);
+    for (const auto& [plan, bank] : program.m_polyParts) {
+        const Consumers consumers = Running(plan.consumers);
         const backend::Section section = SectionOf(*bank, consumers, Part::First, program.m_layout, sizeof(Chunk));
         const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
         if (!codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr)) // else it writes nothing
@@ -112,7 +112,7 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         if (!codes[i] || codes[i]->MayRead(written))
             continue;
         const VoiceBank& bank = *program.m_polyParts[i].bank;
-        const Consumers consumers = Running(program.m_polyParts[i].consumers);
+        const Consumers consumers = Running(program.m_polyParts[i].plan.consumers);
         std::unique_ptr<Translation> forOthers;
         if (std::ranges::any_of(consumers, HasWorkForFirst)) {
             forOthers =

@@ -1,5 +1,6 @@
 #include "engine/streams/program/sound_process.h"
 
+#include "engine/streams/program/heritage.h"
 #include "engine/streams/stream_component.h"
 
 #include <algorithm>
@@ -76,6 +77,17 @@ void CSoundProcess::ReleaseEnvelopes(int lane, std::span<const CReleaseAddress> 
         if (std::ranges::count(known, envelope.stageOffset, &CReleaseAddress::stageOffset) == 0 &&
             m_block.Get<float>(envelope.stageOffset, lane) < kPastRelease)
             m_block.Set(envelope.stageOffset, lane, kEnvelopeRelease);
+}
+
+void CSoundProcess::Follow(CSoundProcess& before, const Heritage& heritage)
+{
+    heritage.HandOver(before.m_block, m_block);
+    for (int lane = 0; lane < kLaneCount; ++lane) {
+        std::swap(m_lanes[lane], before.m_lanes[lane]);
+        std::swap(m_lanes[lane].envelopes, before.m_lanes[lane].envelopes);
+        before.m_lanes[lane].free = true;
+    }
+    before.m_users.clear();
 }
 
 void CSoundProcess::FreeLane(int lane)

@@ -7,6 +7,7 @@
 #include <vector>
 
 class CInstDynBase2;
+class Heritage;
 
 /// Where an envelope keeps its stage: how a sound process starts and releases it, and sees that it has ended.
 struct CReleaseAddress {
@@ -65,6 +66,9 @@ public:
     /// Has the component's RemoveSoundProcess called when this process has gone.
     void AddUser(CInstDynBase2& user);
     std::span<const WeakRef<CInstDynBase2>> Users() const { return m_users; }
+
+    /// Goes on with what another has played so far; the release addresses are its own.
+    void Follow(CSoundProcess& before, const Heritage& heritage);
 
     /// After each stretch of samples.
     void OnSamplesRun() noexcept;

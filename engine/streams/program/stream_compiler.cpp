@@ -8,19 +8,41 @@
 
 #include <algorithm>
 
-StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth()) {}
-
-std::unique_ptr<StreamProgram> StreamCompiler::Compile()
+StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth())
 {
     for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
         polyToMono->Survey(); // first, since it moves the offsets
-    DataLayout layout = LayOut();
-    if (!layout.IsComplete()) {
+    DataLayout monoAlone;
+    LayOutMono(m_synth.NewTriggerId(), monoAlone);
+    LayOut();
+    PlanSections();
+
+    const std::set members(monoAlone.Components().begin(), monoAlone.Components().end());
+    std::ranges::copy_if(m_layout.Slots(), std::back_inserter(m_monoSlots),
+                         [&](const DataLayout::Slot& slot) { return members.contains(slot.owner); });
+}
+
+bool StreamCompiler::KeepsDataOf(const StreamProgram& program) const
+{
+    return m_layout.IsComplete() && std::ranges::equal(m_layout.Slots(), program.m_layout.Slots()) &&
+           std::ranges::equal(m_layout.Components(), program.m_layout.Components()) &&
+           m_monoSlots == program.m_monoSlots &&
+           std::ranges::equal(m_plans, program.m_polyParts, {}, {}, &StreamProgram::PolyPart::plan);
+}
+
+std::unique_ptr<StreamProgram> StreamCompiler::Compile(const StreamProgram* before)
+{
+    if (!m_layout.IsComplete()) {
         ShowMessage("CSynth::Compile> error: the streams need too much memory, or a chain of them is too long");
         return nullptr;
     }
-    auto program = std::make_unique<StreamProgram>(std::move(layout));
-    MakeBanks(*program);
+    auto program = std::make_unique<StreamProgram>(std::move(m_layout));
+    program->m_monoSlots = std::move(m_monoSlots);
+    for (PolyPlan& plan : m_plans) {
+        auto bank = std::make_unique<VoiceBank>(m_engine, plan.slots, plan.source->GetVoiceOffsets(m_allocationId));
+        plan.source->SetBank(*bank);
+        program->m_polyParts.push_back({std::move(plan), std::move(bank)});
+    }
 
     std::optional<ProgramCode> code = WriteCode(*program, CompileOccasion::Compile);
     if (!code)
@@ -30,26 +52,10 @@ std::unique_ptr<StreamProgram> StreamCompiler::Compile()
     program->SwapCode(*code);
 
     InitialiseMonoData(program->m_process);
-    program->m_layout.FeedControlsTo(*program);
+    program->ReadControls();
     program->RunInitCode();
+    program->PrepareToFollow(before);
     return program;
-}
-
-bool StreamCompiler::RestoreLayout(const StreamProgram& program)
-{
-    const DataLayout layout = LayOut();
-    return layout.IsComplete() && std::ranges::equal(layout.Slots(), program.m_layout.Slots()) &&
-           std::ranges::equal(layout.Components(), program.m_layout.Components());
-}
-
-std::optional<ProgramCode> StreamCompiler::ReLink(const StreamProgram& program)
-{
-    try {
-        return WriteCode(program, CompileOccasion::ReLink);
-    } catch (const LowMemoryFull&) {
-        TellThatLowMemoryIsFull();
-        return std::nullopt;
-    }
 }
 
 std::vector<CInstInput*> StreamCompiler::Channels() const
@@ -64,20 +70,38 @@ std::vector<CInstInput*> StreamCompiler::Channels() const
 
 // The data
 
-DataLayout StreamCompiler::LayOut()
+void StreamCompiler::LayOut()
 {
     const int id = m_allocationId = m_synth.NewTriggerId();
-    DataLayout layout;
     for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
-        polyToMono->vAllocateOffsets(id, layout);
+        polyToMono->vAllocateOffsets(id, m_layout);
+    LayOutMono(id, m_layout);
+}
+
+void StreamCompiler::LayOutMono(int id, DataLayout& layout) const
+{
     for (CInstInput* channel : Channels())
         channel->AllocateOffsets(id, layout);
     for (CInstDynBase2* probe : m_engine.Probes().Members())
         probe->R2L_AllocateOffsets(id, layout, 0);
-    return layout;
 }
 
-std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken)
+void StreamCompiler::PlanSections()
+{
+    std::set<const CInst*> taken;
+    for (CInstPolySource* source : m_engine.PolySources().Members()) {
+        PolyPlan plan{source, TakeConsumers(*source, taken)};
+        if (plan.consumers.empty())
+            continue;
+        std::ranges::copy_if(m_layout.Slots(), std::back_inserter(plan.slots), [&](const DataLayout::Slot& slot) {
+            return std::ranges::any_of(plan.consumers, [&](auto* consumer) { return consumer->Needs(slot); });
+        });
+        m_plans.push_back(std::move(plan));
+    }
+}
+
+std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& source,
+                                                            std::set<const CInst*>& taken) const
 {
     std::vector<CInstPolyToMono*> consumers;
     for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
@@ -86,24 +110,6 @@ std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& sou
             consumers.push_back(consumer);
     }
     return consumers;
-}
-
-void StreamCompiler::MakeBanks(StreamProgram& program)
-{
-    std::set<const CInst*> taken;
-    for (CInstPolySource* source : m_engine.PolySources().Members()) {
-        StreamProgram::PolyPart part{.consumers = TakeConsumers(*source, taken)};
-        if (part.consumers.empty())
-            continue;
-
-        std::vector<DataLayout::Slot> slots;
-        for (const DataLayout::Slot& slot : program.m_layout.Slots())
-            if (std::ranges::any_of(part.consumers, [&](auto* consumer) { return consumer->Needs(slot); }))
-                slots.push_back(slot);
-        part.bank = std::make_unique<VoiceBank>(m_engine, std::move(slots), source->GetVoiceOffsets(m_allocationId));
-        source->SetBank(*part.bank);
-        program.m_polyParts.push_back(std::move(part));
-    }
 }
 
 void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
@@ -123,10 +129,10 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
 {
     const int monoPass = m_synth.NewTriggerId();
     std::vector<std::vector<Consumer>> consumersOfBanks;
-    for (const auto& [bank, components] : program.m_polyParts) {
+    for (const auto& [plan, bank] : program.m_polyParts) {
         const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Address(), bank->Table()};
         std::vector<Consumer>& consumers = consumersOfBanks.emplace_back();
-        for (CInstPolyToMono* component : components)
+        for (CInstPolyToMono* component : plan.consumers)
             consumers.push_back({component, component->PrepareLoop(loop)});
     }
 
@@ -165,7 +171,7 @@ CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers, Comp
         return std::tuple(!position, consumer.component->IsFirstChannelOnly(), position);
     });
 
-    CPolySection section(occasion == CompileOccasion::ReLink);
+    CPolySection section;
     const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
     for (const auto& [component, code] : consumers) {
         component->vCompile(compile, *code);

@@ -15,15 +15,17 @@ class StreamEngine;
 /// touches what the audio thread runs. Each step is one pass upstream from the sinks, so the time is linear.
 class StreamCompiler {
 public:
+    /// Gives all components their offsets.
     explicit StreamCompiler(StreamEngine& engine);
 
-    /// Ready to run; null, with a message, when the schematic is beyond the limits.
-    std::unique_ptr<StreamProgram> Compile();
+    /// Whether the program's data is laid out as a new one's would be, so that new code can go on with it.
+    bool KeepsDataOf(const StreamProgram& program) const;
+    /// Nothing, with a message, when it is beyond the limits.
+    std::optional<ProgramCode> WriteCode(const StreamProgram& program, CompileOccasion occasion);
 
-    /// Gives all components their offsets once more. False when that is no longer the program's layout.
-    bool RestoreLayout(const StreamProgram& program);
-    /// After RestoreLayout: code for the routing as it is now. Nothing, with a message, when it is beyond the limits.
-    std::optional<ProgramCode> ReLink(const StreamProgram& program);
+    /// Ready to run, and to take over from the one before, if there is one. Null, with a message, when the schematic is
+    /// beyond the limits.
+    std::unique_ptr<StreamProgram> Compile(const StreamProgram* before);
 
 private:
     /// A Poly to Mono and the code that is being made for it.
@@ -32,10 +34,10 @@ private:
         std::shared_ptr<StreamCode> code;
     };
 
-    DataLayout LayOut();
-    std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken);
-    void MakeBanks(StreamProgram& program);
-    std::optional<ProgramCode> WriteCode(const StreamProgram& program, CompileOccasion occasion);
+    void LayOut();
+    void LayOutMono(int id, DataLayout& layout) const;
+    void PlanSections();
+    std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken) const;
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
     CPolySection WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion);
     void InitialiseMonoData(CSoundProcess& process);
@@ -43,5 +45,8 @@ private:
 
     StreamEngine& m_engine;
     CSynth& m_synth;
-    int m_allocationId = -1;
+    int m_allocationId;
+    DataLayout m_layout;
+    std::vector<DataLayout::Slot> m_monoSlots;
+    std::vector<PolyPlan> m_plans;
 };

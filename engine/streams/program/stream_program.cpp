@@ -30,6 +30,31 @@ void StreamProgram::RunInitCode()
     m_code.mono->RunInitCode(m_process.Block(), GetSampleCount());
 }
 
+void StreamProgram::PrepareToFollow(const StreamProgram* before)
+{
+    m_before = before;
+    m_heritage.emplace(before ? before->m_monoSlots : Heritage::Slots(), m_monoSlots);
+    const Heritage ofAll(before ? before->m_layout.Slots() : Heritage::Slots(), m_layout.Slots());
+    for (const auto& [owner, memory] : m_layout.Memories())
+        if (!ofAll.Includes(*owner))
+            memory->Empty();
+    for (const PolyPart& part : m_polyParts)
+        if (const VoiceBank* earlier = before ? before->FindBankOf(*part.plan.source) : nullptr)
+            part.bank->PrepareToFollow(*earlier);
+}
+
+bool StreamProgram::Follow(StreamProgram* before)
+{
+    if (!before || before != m_before)
+        return false;
+    SetSampleCount(before->GetSampleCount());
+    m_heritage->HandOver(before->m_process.Block(), m_process.Block());
+    for (const PolyPart& part : m_polyParts)
+        if (VoiceBank* earlier = before->FindBankOf(*part.plan.source))
+            part.bank->Follow(*earlier);
+    return true;
+}
+
 std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)
 {
     std::vector<VoiceEvent> voices;
@@ -49,9 +74,15 @@ std::vector<VoiceBank*> StreamProgram::Banks() const
 VoiceBank* StreamProgram::FindBank(const CInst& consumer) const
 {
     for (const PolyPart& part : m_polyParts)
-        if (std::ranges::count(part.consumers, &consumer))
+        if (std::ranges::count(part.plan.consumers, &consumer))
             return part.bank.get();
     return nullptr;
+}
+
+VoiceBank* StreamProgram::FindBankOf(const CInstPolySource& source) const
+{
+    const auto part = std::ranges::find(m_polyParts, &source, [](const PolyPart& each) { return each.plan.source; });
+    return part == m_polyParts.end() ? nullptr : part->bank.get();
 }
 
 void StreamProgram::SetFloatAtOffset(int offset, float value)

@@ -6,6 +6,7 @@
 
 #include <atomic>
 
+class CInstPolySource;
 class CInstPolyToMono;
 class FastCode;
 
@@ -14,6 +15,15 @@ struct ProgramCode {
     std::unique_ptr<StreamCode> mono;
     std::vector<int32_t> channelOffsets; ///< what feeds each input of the sinks
     std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
+};
+
+/// A source of voices, the Poly to Monos that play them, and the slots that a voice needs for it.
+struct PolyPlan {
+    CInstPolySource* source;
+    std::vector<CInstPolyToMono*> consumers;
+    std::vector<DataLayout::Slot> slots;
+
+    bool operator==(const PolyPlan&) const = default;
 };
 
 /// A compiled schematic: the code and the data that the audio thread works on.
@@ -46,6 +56,13 @@ public:
     void SwapFastCode(std::unique_ptr<FastCode>& code);
     const FastCode* GetFastCode() const { return m_fastCode.get(); }
     void RunInitCode();
+    /// Has every control write its value here, now and whenever it changes.
+    void ReadControls() { m_layout.FeedControlsTo(*this); }
+
+    /// For one that will play in place of another: what the two have in common goes on. Null to start anew.
+    void PrepareToFollow(const StreamProgram* before);
+    /// With the engine lock held. False for another program than the one that it was prepared for.
+    bool Follow(StreamProgram* before);
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
 
@@ -64,14 +81,21 @@ private:
     friend class StreamCompiler;
 
     struct PolyPart {
+        PolyPlan plan;
         std::unique_ptr<VoiceBank> bank;
-        std::vector<CInstPolyToMono*> consumers;
     };
 
+    VoiceBank* FindBankOf(const CInstPolySource& source) const;
+
     DataLayout m_layout;
+    std::vector<DataLayout::Slot> m_monoSlots; ///< those that the mono section runs on
     CSoundProcess m_process;
     std::vector<PolyPart> m_polyParts;
     ProgramCode m_code;
     std::unique_ptr<FastCode> m_fastCode;
     std::atomic<int32_t> m_sampleCount = 0;
+
+    // For Follow.
+    const StreamProgram* m_before = nullptr;
+    std::optional<Heritage> m_heritage;
 };

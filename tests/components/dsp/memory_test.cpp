@@ -155,6 +155,7 @@ TEST_F(Memory, ARecordingIsPlayedWithAHop)
     Play(20);
 
     Set(hop, 1);
+    synth.ResetVoices();
     EXPECT_THAT(output.As<TestOutput>().PlayStereo(6)[1], ElementsAre(1, 1, 5, 5, 7, 7));
 }
 
@@ -189,6 +190,7 @@ TEST_F(Memory, AReaderFollowsItsLinkAndTheWavesChannels)
     root->Contents().DeleteInst(*first);
     EXPECT_THAT(Play(1), ElementsAre(8));
     second.As<TestMem>().Hold({5, 6, 7, 8}, CMem::kStereo);
+    synth.ResetVoices();
     EXPECT_THAT(Play(3), ElementsAre(6, 8, 8));
 }
 
@@ -350,7 +352,20 @@ TEST_F(Memory, WaveTableReadPlaysTheHarmonicsThatFit)
 
 // ---- While the sound plays ------------------------------------------------------------------------------------------
 
-class PlayingMemory : public Memory {};
+class PlayingMemory : public Memory {
+protected:
+    /// How far the sum of its inputs has fallen, since the last compile that found other streams: a reader is 0 from
+    /// then until its first read.
+    struct Watch : WithConnectors<CInstDynBase2> {
+        explicit Watch(const Placement& placement)
+            : WithConnectors(placement, Types(4, ConnectorType::Stream), {ConnectorType::Stream})
+        {
+            Recompile("int best=0; movaps xmm0,in0; addps xmm0,in1; addps xmm0,in2;"
+                      "movaps xmm1,best; maxps xmm1,xmm0; movaps best,xmm1; subps xmm1,xmm0; movaps out0,xmm1;");
+        }
+        void AllocateExtra(DataLayout& layout) override { TellCode("best", 0, layout); }
+    };
+};
 
 // No sanitizer sees generated code. But a large block that was freed reads as zeros, and so does what lies behind one.
 TEST_F(PlayingMemory, NothingIsReadThatWasFreedOrLiesBeyondABlock)
@@ -372,10 +387,7 @@ TEST_F(PlayingMemory, NothingIsReadThatWasFreedOrLiesBeyondABlock)
     };
     linkMem();
 
-    // After a compile an output is 0 until its first read: so count only what falls back to 0 from 1.
-    const Ingredient watch = AddText(root, 4, R"(
-        movaps xmm0,in0; addps xmm0,in1; addps xmm0,in2;
-        movaps xmm1,best; maxps xmm1,xmm0; movaps best,xmm1; subps xmm1,xmm0; movaps out0,xmm1;)");
+    const Ingredient watch = AddOwn<Watch>(root);
     for (int in = 0; const LinkEnd& signal : {reader[1], array[1], table[0], delay[0]})
         signal >> watch[in++];
     Hear(watch);

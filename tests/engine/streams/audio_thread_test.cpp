@@ -248,7 +248,7 @@ protected:
             contents.RemoveInst(inst);
             PlayEverything();
             if (Below(2))
-                engine.RefreshEngine({.resetVoices = true});
+                engine.RefreshEngine({.compile = true});
             if (removals > 1)
                 whole.Return();
         }

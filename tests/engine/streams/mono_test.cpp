@@ -44,7 +44,7 @@ TEST_F(MonoStreams, AnEventThatAsksForAThousandCompilesGetsAFewAndOneWhenItIsOve
 
     const int before = compiles->Out(0).GetInt(0);
     start->Out(0).SendTrigger(start->NewTriggerId());
-    EXPECT_THAT(Play(2), Each(0));
+    EXPECT_THAT(Play(2), ElementsAre(1, 2));
     EXPECT_THAT(Play(2), ElementsAre(1, 2));
     EXPECT_EQ(compiles->Out(0).GetInt(0) - before, 17);
 }
