@@ -1,6 +1,7 @@
 #include "engine/host/host_channels.h"
 
 #include "catalogue/kinds.h"
+#include "engine/streams/numbers.h"
 #include "engine/streams/stream_engine.h"
 #include "platform/text/text.h"
 
@@ -36,7 +37,7 @@ void HostInput::Fill(std::span<const float* const> channels, int first, int fram
     for (size_t channel = 0; channel < channels.size() && channel * m_ringSize < m_rings.size(); ++channel)
         for (int frame = 0; frame < frames; ++frame)
             m_rings[channel * m_ringSize + ((*m_readIndex + frame) & (m_ringSize - 1))] =
-                channels[channel][first + frame];
+                NumberOrSilence(channels[channel][first + frame]);
 }
 
 std::string HostInput::ReadRingsText() const

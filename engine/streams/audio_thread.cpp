@@ -3,6 +3,7 @@
 // Poly to Mono's code. Translated code has them the other way round.
 
 #include "asm/running/entry_stub.h"
+#include "engine/streams/numbers.h"
 #include "engine/streams/program/fast_code.h"
 #include "engine/streams/program/stream_program.h"
 #include "engine/streams/stream_engine.h"
@@ -32,6 +33,19 @@ uint32_t PhaseOf(const Process& process)
 Process After(int frames, const Process& process)
 {
     return {process.block, process.outputs + frames * kLaneCount, process.counter + frames};
+}
+
+/// Silences each that is none.
+bool AreNumbers(std::span<float* const> channels, int frames) noexcept
+{
+    bool areNumbers = true;
+    for (float* channel : channels) {
+        for (float& sample : std::span(channel, frames)) {
+            areNumbers &= std::isfinite(sample);
+            sample = NumberOrSilence(sample);
+        }
+    }
+    return areNumbers;
 }
 
 /// If they are out of step, one goes ahead until they are in step, and the other catches up in the end.
@@ -74,6 +88,10 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         std::ranges::transform(channels, slices.begin(), [first](float* channel) { return channel + first; });
         m_program->Run(std::span(slices).first(channels.size()), count);
         m_program->OnSamplesRun();
+        if (!AreNumbers(std::span(slices).first(channels.size()), count)) {
+            m_program->RestartTheFallen();
+            m_hasFallen.Ring();
+        }
     }
     return true;
 }
@@ -189,6 +207,16 @@ void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFra
     RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
 }
 
+// One sample that is no number would go round in a filter or an echo for ever.
+
+void StreamProgram::RestartTheFallen() noexcept
+{
+    for (const auto& [offset, data] : m_restarts)
+        std::memcpy(m_process.Block().Data() + offset, data.data(), data.size());
+    for (SoundMemory* memory : m_memoriesToEmpty)
+        memory->Empty();
+}
+
 // After the samples: which keys went up before their voices were heard?
 
 void StreamProgram::OnSamplesRun() noexcept
@@ -235,11 +263,17 @@ bool CSoundProcess::UpdateLanes() noexcept
     for (int lane = 0; lane < kLaneCount; ++lane) {
         if (m_lanes[lane].free || m_lanes[lane].finished || !HasEnded(lane))
             continue;
-        m_block.Set(kLaneMaskOffset, lane, 0);
-        m_block.Set(kTriggerCounterOffset, lane, 0.0f);
-        m_lanes[lane].finished = anyFinished = true;
+        EndLane(lane);
+        anyFinished = true;
     }
     return anyFinished;
+}
+
+void CSoundProcess::EndLane(int lane) noexcept
+{
+    m_block.Set(kLaneMaskOffset, lane, 0);
+    m_block.Set(kTriggerCounterOffset, lane, 0.0f);
+    m_lanes[lane].finished = true;
 }
 
 bool CSoundProcess::HasEnded(int lane) const noexcept

@@ -7,6 +7,7 @@
 #include "model/synth.h"
 #include "platform/threads/ui_thread.h"
 
+#include <set>
 #include <span>
 
 class CInstDynBase2;
@@ -112,6 +113,7 @@ private:
     void Rewrite(StreamCompiler& compiler, CompileOrder order);
     void Install(std::shared_ptr<StreamProgram> program);
     void FinishCompile();
+    void HelpTheFallen();
     void Translate();
     void AnnounceListings();
     void TellAllocators(const std::vector<VoiceEvent>& ended) const;
@@ -132,11 +134,13 @@ private:
     CpuLoad m_cpuLoad;
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
     std::atomic<bool> m_lanesToFree = false;
+    Doorbell m_hasFallen{[this] { HelpTheFallen(); }};
 
     CompileQueue m_compiles{[this](CompileOrder order) { Compile(order); }, [this] { FinishCompile(); }};
     bool m_startsAnew = false; ///< from the next compile on
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
+    std::set<const CInst*> m_fallen; ///< the user was told of them
     std::vector<WeakRef<CInstDynBase2>> m_usersToTell;
 };
 

@@ -3,6 +3,7 @@
 #include "asm/assembler.h"
 #include "asm/code_buffer.h"
 #include "engine/devices/audio/synth_audio.h"
+#include "engine/streams/numbers.h"
 #include "engine/streams/program/data_block.h"
 #include "model/synth.h"
 #include "platform/text/text.h"
@@ -39,7 +40,8 @@ void CInstAsioIn::Process(std::span<const float* const> inputs, int first, int f
     *m_readPosition = 0;
     *m_bufferSize = frames;
     for (size_t channel = 0; channel < inputs.size(); ++channel)
-        std::copy_n(inputs[channel] + first, frames, m_channels[channel].begin());
+        std::ranges::transform(std::span(inputs[channel] + first, frames), m_channels[channel].begin(),
+                               NumberOrSilence);
 }
 
 // The code

@@ -54,6 +54,8 @@ public:
     void FadeLane(int lane);
     /// The key goes up.
     void ClearLane(int lane);
+    /// As when its envelopes have ended.
+    void EndLane(int lane) noexcept;
     void FreeLane(int lane);
 
     /// Replaces an entry for the same stage.

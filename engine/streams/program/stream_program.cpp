@@ -2,8 +2,11 @@
 
 #include "engine/streams/poly/poly_to_mono.h"
 #include "engine/streams/program/fast_code.h"
+#include "model/inst.h"
+#include "model/wiring/stream_types.h"
 
 #include <algorithm>
+#include <cmath>
 
 StreamProgram::StreamProgram(DataLayout layout) : m_layout(std::move(layout)), m_process(m_layout.Slots())
 {
@@ -53,6 +56,47 @@ bool StreamProgram::Follow(StreamProgram* before)
         if (VoiceBank* earlier = before->FindBankOf(*part.plan.source))
             part.bank->Follow(*earlier);
     return true;
+}
+
+std::vector<const CInst*> StreamProgram::FindFallen() const
+{
+    const auto hasFallen = [this](const CInst& component) {
+        return std::ranges::any_of(component.Outputs(), [&](const auto& output) {
+            return IsSignalStream(output->GetType()) &&
+                   !std::isfinite(m_process.Block().Get<float>(output->GetOffset(), 0));
+        });
+    };
+    std::vector<const CInst*> fallen;
+    for (const DataLayout::Slot& slot : m_monoSlots)
+        if (!m_fallen.contains(slot.owner) && std::ranges::count(fallen, slot.owner) == 0 && hasFallen(*slot.owner))
+            fallen.push_back(slot.owner);
+    return fallen;
+}
+
+void StreamProgram::RestartWhenever(std::span<const CInst* const> fallen, const CSoundProcess& fresh)
+{
+    m_fallen.insert(fallen.begin(), fallen.end());
+    for (const DataLayout::Slot& slot : m_monoSlots) {
+        if (std::ranges::count(fallen, slot.owner) == 0 || slot.shape == DataLayout::Shape::Given ||
+            slot.shape == DataLayout::Shape::Frame)
+            continue;
+        const uint8_t* data = fresh.Block().Data() + slot.offset;
+        m_restarts.emplace_back(slot.offset, std::vector(data, data + slot.size));
+    }
+    for (const auto& [owner, memory] : m_layout.Memories())
+        if (std::ranges::count(fallen, owner) > 0)
+            m_memoriesToEmpty.push_back(memory);
+    RestartTheFallen();
+}
+
+void StreamProgram::EndFallenVoices()
+{
+    for (const PolyPart& part : m_polyParts)
+        for (const auto [process, lane] : part.bank->UsedLanes())
+            for (const CInstPolyToMono* consumer : part.plan.consumers)
+                if (consumer->GetLoopPosition() &&
+                    !std::isfinite(process->Block().Get<float>(consumer->GetPolyOffset(), lane)))
+                    process->EndLane(lane);
 }
 
 std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)

@@ -5,6 +5,7 @@
 #include "engine/streams/program/stream_code.h"
 
 #include <atomic>
+#include <set>
 
 class CInstPolySource;
 class CInstPolyToMono;
@@ -42,6 +43,7 @@ public:
     std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
     void Run(std::span<float* const> channels, int frames) noexcept;
     void OnSamplesRun() noexcept;
+    void RestartTheFallen() noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 
@@ -63,6 +65,13 @@ public:
     void PrepareToFollow(const StreamProgram* before);
     /// With the engine lock held. False for another program than the one that it was prepared for.
     bool Follow(StreamProgram* before);
+    // With the engine lock held, after a sample that was no number:
+    /// The components of the mono section whose outputs are none, if that is news.
+    std::vector<const CInst*> FindFallen() const;
+    /// Has them go back to this data now, and at each later fall.
+    void RestartWhenever(std::span<const CInst* const> fallen, const CSoundProcess& fresh);
+    void EndFallenVoices();
+
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
 
@@ -94,6 +103,11 @@ private:
     ProgramCode m_code;
     std::unique_ptr<FastCode> m_fastCode;
     std::atomic<int32_t> m_sampleCount = 0;
+
+    // Of those that have fallen before.
+    std::vector<std::pair<int32_t, std::vector<uint8_t>>> m_restarts;
+    std::vector<SoundMemory*> m_memoriesToEmpty;
+    std::set<const CInst*> m_fallen;
 
     // For Follow.
     const StreamProgram* m_before = nullptr;

@@ -190,6 +190,24 @@ TEST_F(MonoStreams, ASelectorThatSwitchesInTheMiddleOfARelinkIsHeardWithoutAComp
     EXPECT_EQ(Play(2), (Samples{3, 4}));
 }
 
+TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
+{
+    const Knob level(root, 1);
+    level >>
+        Text(1, "float sum=0; movaps xmm0,in0; divps xmm0,in0; addps xmm0,sum; movaps sum,xmm0; movaps out0,xmm0;") >>
+        out;
+    Text(0, kCounter) >> out[1];
+    root.Finish();
+    EXPECT_THAT(PlayStereo(2), ElementsAre(Samples{1, 2}, Samples{1, 2}));
+    for (float beside = 3; beside < 10; beside += 4) {
+        level.Turn(0);
+        EXPECT_THAT(PlayStereo(2), ElementsAre(Samples{0, 0}, Samples{beside, beside + 1}));
+        level.Turn(1);
+        EXPECT_THAT(PlayStereo(2), ElementsAre(Samples{1, 2}, Samples{beside + 2, beside + 3}));
+    }
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number"))) << "it is said once";
+}
+
 TEST_F(MonoStreams, AComponentWithoutASlotTakesItsCodeAlong)
 {
     struct Slotless : WithConnectors<CInst> {

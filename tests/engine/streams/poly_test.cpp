@@ -101,6 +101,21 @@ TEST_F(PolyStreams, ANewVoiceStartsAfreshAndLeavesItsNeighboursAlone)
     EXPECT_EQ(Play(2), (Samples{103 + 21, 104 + 22}));
 }
 
+TEST_F(PolyStreams, AVoiceThatGivesNoNumberEndsAndLeavesTheOthersAlone)
+{
+    const auto ratio = Text(2, "movaps xmm0,in0; divps xmm0,in1; movaps out0,xmm0;"); // 0 / 0 for the voice tag 0
+    source[kVoiceTag] >> ratio >> sum;
+    source[kVoiceTag] >> ratio[1];
+    root.Finish();
+    keys.New(60, 100, 1);
+    EXPECT_EQ(Play(1), Samples{1});
+    keys.New(61, 100, 0);
+    EXPECT_EQ(Play(1), Samples{0});
+    EXPECT_EQ(Play(2), (Samples{1, 1}));
+    EXPECT_THAT(keys.ended, ElementsAre(61));
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number")));
+}
+
 TEST_F(PolyStreams, EachVoiceHasItsOwnNoise)
 {
     source >> Text(1, "float noise[1]=rand(1,2); movaps xmm0,noise; movaps out0,xmm0;") >> sum;
