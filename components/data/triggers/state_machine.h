@@ -21,6 +21,7 @@ struct CSMachState {
 class CInstStateMachine : public CInstHolder<int> {
 public:
     explicit CInstStateMachine(const Placement& placement) : CInstHolder(placement) { QueueAfterLoad(); }
+    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
 
 private:
     enum Input { kControl, kMap, kInit };
