@@ -55,7 +55,7 @@ protected:
 TEST_F(Gestures, TheStatusLineSaysWhatIsWrongWithCodeWhileItIsTyped)
 {
     const auto code = root.Add(Kind::Code, {10, 20}).Holding("streamout b; b = 1;");
-    code->PropApply();
+    code->PropStartEdit();
     EXPECT_EQ(editor.GetWarning(), "");
     Type(editor.GetWindow(), "x");
     EXPECT_THAT(editor.GetWarning(), testing::StartsWith("line 1: \"xstreamout\" isn't declared"));

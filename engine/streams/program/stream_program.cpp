@@ -62,7 +62,7 @@ std::vector<const CInst*> StreamProgram::FindFallen() const
 {
     const auto hasFallen = [this](const CInst& component) {
         return std::ranges::any_of(component.Outputs(), [&](const auto& output) {
-            return IsSignalStream(output->GetType()) &&
+            return OpenedType(output->GetType()) == ConnectorType::Stream &&
                    !std::isfinite(m_process.Block().Get<float>(output->GetOffset(), 0));
         });
     };
