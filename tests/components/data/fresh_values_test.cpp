@@ -90,7 +90,8 @@ public:
         for (const Ingredient& inst : m_cast)
             if (IsBox(*inst))
                 inst->Out(0).GetString(inst->NewTriggerId());
-        return LookFor(m_heard->GetFloat(m_root->NewTriggerId()));
+        const float heard = m_heard->GetFloat(m_root->NewTriggerId());
+        return LookFor(std::isfinite(heard) ? heard : 0); // as the sound has it
     }
 
     std::string Describe() const
