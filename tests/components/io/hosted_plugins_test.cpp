@@ -109,16 +109,16 @@ TEST_F(HostedPlugins, OneThatIsUsedForItsMidiAloneRunsAndLeavesNoNoteHanging)
 TEST_F(HostedPlugins, ASchematicKeepsTheStateAndTheLinksOfOneThatIsMissing)
 {
     const ScratchFolder folder;
-    WriteFile(folder / "mine.so",
-              ReadFile(std::exchange(GetAppSettings().pluginsFolder, folder.Path()) + "/" + kSynth));
-    root.Input(Midi) >> Host("mine.so");
+    const std::string name = "my_amsynth_vst.so"; // by which the sanitizers know whose leaks they see
+    WriteFile(folder / name, ReadFile(std::exchange(GetAppSettings().pluginsFolder, folder.Path()) + "/" + kSynth));
+    root.Input(Midi) >> Host(name);
     Ingredient(*root->FindInstByKind(Kind::VstPlugin))[1] >> root.Output(Mono);
     Set(EffectIn(synth), 2, 0.625);
     Bytes file = SaveModuleFile(*root, {});
     {
         const ScopedValue elsewhere(GetAppSettings().pluginsFolder, "/nowhere");
         const std::unique_ptr<CSynth> without = LoadModuleFile(file, synth.Factory()).synth;
-        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("/nowhere/mine.so")));
+        EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("/nowhere/" + name)));
         EXPECT_THAT(OfflinePlayer(*without).Play(0.01).Channel(0), Each(0));
         file = SaveModuleFile(LoadModuleFile(file, synth.Factory()).synth->Root(), {});
         TakeMessages();
