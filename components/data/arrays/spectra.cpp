@@ -42,7 +42,8 @@ void CInstGraphFFT::Refresh()
     constexpr size_t kMostPoints = 16'384;
     const FloatArray* array = In(0).GetFloatArray(NewTriggerId());
     if (!array) {
-        m_pair = {};
+        if (!std::exchange(m_pair, {})[0].empty())
+            AnnounceOutputs();
         return;
     }
     const size_t count = std::bit_floor(std::min(array->size(), kMostPoints));
