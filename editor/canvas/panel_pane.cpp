@@ -70,6 +70,7 @@ void MakeRoomForControls(CInstCustom& module)
     CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
     panel.SetSize(kFirstPanel.GetSize());
     FindPlacesOnPanel(panel, {&module});
+    FitPanel(panel);
 }
 
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
@@ -92,11 +93,7 @@ CInstModStart* PanelPane::GetGui() const
 
 std::vector<CInstGuiObject*> PanelPane::GetControls() const
 {
-    std::vector<CInstGuiObject*> controls;
-    for (CInst* inst : GetGui() ? GetGui()->GetGuiInsts() : InstList{})
-        if (auto* control = dynamic_cast<CInstGuiObject*>(inst))
-            controls.push_back(control);
-    return controls;
+    return GetGui() ? ControlsOn(*GetGui()) : std::vector<CInstGuiObject*>{};
 }
 
 CInstGuiObject* PanelPane::GetSelected() const

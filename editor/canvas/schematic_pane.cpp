@@ -11,6 +11,7 @@ namespace {
 constexpr float kZooms[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 32};
 /// In squares: labels and pins reach beyond the grid's edge, and there is always room for more behind the last body.
 constexpr int kBeforeGrid = 3, kBehindExtent = 8;
+constexpr int kGap = 2, kEnoughRoom = 32; ///< for what is new, in squares
 constexpr Colour kThumb{0x70202328};
 
 } // namespace
@@ -23,15 +24,35 @@ SchematicPane::~SchematicPane() = default;
 
 Point SchematicPane::GetDropSpot() const
 {
-    const Viewport viewport = GetViewport();
-    const bool isAtPointer = GetBounds().Contains(m_pointer);
-    Point spot = Rounded(viewport.ToGrid(isAtPointer ? m_pointer : GetBounds().Centre()));
-    const auto covers = [&](const auto& inst) {
-        return isAtPointer ? inst->GetPos() == spot : inst->GetRect(1).Inflated(2).Contains(spot);
-    };
-    while (std::ranges::any_of(m_editor.Module().Insts(), covers))
-        spot = spot + Point{2, 2};
+    Point spot = GetBounds().Contains(m_pointer) ? Rounded(GetViewport().ToGrid(m_pointer)) : FindRoom();
+    const auto isTaken = [&](const auto& inst) { return inst->GetPos() == spot; };
+    while (std::ranges::any_of(m_editor.Module().Insts(), isTaken))
+        spot = spot + Point{kGap, kGap};
     return NearestOnGrid(spot);
+}
+
+Point SchematicPane::FindRoom() const
+{
+    const Viewport viewport = GetViewport();
+    const Point start = NearestOnGrid(Rounded(viewport.ToGrid(GetBounds().TopLeft())));
+    const Point end = NearestOnGrid(Rounded(viewport.ToGrid(GetBounds().BottomRight())));
+    // The side of the free square that has its corner there.
+    const auto roomAt = [&](Point corner) {
+        int room = std::min({end.x - corner.x, end.y - corner.y, kEnoughRoom});
+        for (const auto& inst : m_editor.Module().Insts()) {
+            const Rect body = inst->GetRect(1).Inflated(kGap);
+            if (body.Right() > corner.x && body.Bottom() > corner.y)
+                room = std::min(room, std::max(body.x - corner.x, body.y - corner.y));
+        }
+        return room;
+    };
+    Point best = start;
+    int most = 0;
+    for (int x = start.x + kGap; x < end.x; x += kGap) // leftmost first, for links lead to the right
+        for (int y = start.y + kGap; y < end.y; y += kGap)
+            if (const int room = roomAt({x, y}); room > most)
+                std::tie(best, most) = std::tuple(Point{x, y}, room);
+    return best;
 }
 
 void SchematicPane::Place(Kind kind, Point at)

@@ -16,7 +16,7 @@ public:
     ~SchematicPane() override;
 
     SelectedItems& Selected() { return m_selected; }
-    /// Where something new goes: to the pointer, or else to a free place in sight.
+    /// Where something new goes: to the pointer, or else to where there is room in sight.
     Point GetDropSpot() const;
     void Place(Kind kind, Point at);
     /// So that what is new can be seen.
@@ -43,6 +43,7 @@ public:
     void EndGestures() override;
 
 private:
+    Point FindRoom() const;
     Pick PickAt(Point pixel) const;
     std::array<ScrollBar, 2> GetScrollBars() const;
     void ScrollTo(Point origin);

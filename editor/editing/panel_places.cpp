@@ -16,12 +16,20 @@ bool IsWithin(const CInst* inst, const InstList& owners)
 
 } // namespace
 
+std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel)
+{
+    std::vector<CInstGuiObject*> controls;
+    for (CInst* inst : panel.GetGuiInsts())
+        if (auto* control = dynamic_cast<CInstGuiObject*>(inst))
+            controls.push_back(control);
+    return controls;
+}
+
 void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners)
 {
     std::vector<CInstGuiObject*> placed, waiting;
-    for (CInst* inst : panel.GetGuiInsts())
-        if (auto* control = dynamic_cast<CInstGuiObject*>(inst))
-            (IsWithin(control, owners) ? waiting : placed).push_back(control);
+    for (CInstGuiObject* control : ControlsOn(panel))
+        (IsWithin(control, owners) ? waiting : placed).push_back(control);
 
     SizeF size = panel.GetArea().GetSize();
     for (CInstGuiObject* control : waiting) {
@@ -41,4 +49,19 @@ void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners)
     }
     if (size != panel.GetArea().GetSize())
         panel.SetSize(size);
+}
+
+void FitPanel(CInstModStart& panel)
+{
+    const auto controls = ControlsOn(panel);
+    if (controls.empty())
+        return;
+    RectF taken = controls.front()->GetGuiArea();
+    for (const CInstGuiObject* control : controls)
+        taken = taken.United(control->GetGuiArea());
+    if (!IsFinite(taken))
+        return;
+    for (CInstGuiObject* control : controls)
+        control->MoveViewBy(PointF{kRim, kRim} - taken.TopLeft());
+    panel.SetSize(taken.Inflated(kRim).GetSize());
 }

@@ -2,8 +2,14 @@
 
 #include "model/module/module.h"
 
+class CInstGuiObject;
 class CInstModStart;
+
+std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
 /// Controls that would lie on others go to the right of them, and the panel grows to hold them. Only those that belong
 /// to these components move.
 void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners);
+
+/// The panel closes in on its controls, which keep their places among each other.
+void FitPanel(CInstModStart& panel);

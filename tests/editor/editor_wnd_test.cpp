@@ -15,6 +15,15 @@
 
 namespace {
 
+int CountOverlaps(const CInstCustom& module)
+{
+    int overlaps = 0;
+    for (const auto& one : module.Insts())
+        for (const auto& other : module.Insts())
+            overlaps += one < other && !one->GetRect(1).Intersected(other->GetRect(1)).IsEmpty();
+    return overlaps;
+}
+
 class Gestures : public SchematicTest {
 protected:
     Point Pixel(PointF at)
@@ -186,6 +195,16 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
     EXPECT_EQ(&editor.Module(), &inner);
     Key('Z', {.control = true});
     EXPECT_EQ(&editor.Module(), &*root);
+}
+
+TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereCoversNothing)
+{
+    editor.Schematic().Selected().Set({&*sine});
+    Key('C', {.control = true});
+    for (int pasted = 0; pasted < 20; ++pasted)
+        Key('V', {.control = true});
+    EXPECT_EQ(root->Insts().size(), 22u);
+    EXPECT_EQ(CountOverlaps(*root), 0);
 }
 
 TEST_F(Gestures, AKnobIsOneStepFromPressToReleaseAndAKeyIsNone)
@@ -422,12 +441,7 @@ TEST(Examples, HaveNothingOverlappingInAnyModule)
          {"biquad", "echo", "fader", "modules", "sampler", "scope", "sequencer", "sign", "synth", "tone"}) {
         const LoadedModule example =
             OpenModuleFile(GetPluginFolder() + "/../examples/" + name + ".vlm", GetComponentFactory());
-        example.synth->Root().ForEachModule([&](CInstCustom& module) {
-            int overlaps = 0;
-            for (const auto& one : module.Insts())
-                for (const auto& other : module.Insts())
-                    overlaps += one < other && !one->GetRect(1).Intersected(other->GetRect(1)).IsEmpty();
-            EXPECT_EQ(overlaps, 0) << name << ": " << module.GetLabel();
-        });
+        example.synth->Root().ForEachModule(
+            [&](CInstCustom& module) { EXPECT_EQ(CountOverlaps(module), 0) << name << ": " << module.GetLabel(); });
     }
 }
