@@ -92,16 +92,25 @@ class Editor(unittest.TestCase):
     def place(self, name, x, y):
         self.point((x, y), "key", "ctrl+f")
         self.type(name + "\r")
-        return Component(name, x, y)
+        return self.landed(Component(name, x, y))
+
+    def landed(self, component):
+        """It lands where the pointer is once the editor has read the keys, so the pointer stays until it is there."""
+        x, y = component.output() if component.first_output else component.at(6, 1)
+        wait_for(lambda: self.desktop.pixels(LEFT + SQUARE * x, self.top + SQUARE * y, 1, 1) != [[PAPER]])
+        return component
 
     def link(self, source, target, number=0):
         self.drag(source.output(), target.input(number))
 
     # Files
 
+    def choose(self, file, question):
+        self.focus(question)
+        self.type(f'"{file}"\r')  # the quotes keep away a list of completions, which would take the Return
+
     def save_as(self, title):
-        self.focus("Save As")
-        self.type(f"{self.file}\r")
+        self.choose(self.file, "Save As")
         self.focus(title)
 
     def saved(self):
@@ -112,7 +121,9 @@ class Editor(unittest.TestCase):
         return self.file.read_bytes()
 
     def workbench(self, *arguments):
-        return subprocess.run(command("workbench", *arguments), check=True, capture_output=True, text=True).stdout
+        answer = subprocess.run(command("workbench", *arguments), capture_output=True, text=True)
+        self.assertEqual(answer.returncode, 0, answer.stderr)
+        return answer.stdout
 
     # Eyes and ears
 
@@ -192,8 +203,7 @@ class Editor(unittest.TestCase):
     def test_a_synth_with_three_knobs(self):
         self.start("Untitled")
         self.keys("alt+f", "x")
-        self.focus("Open an Example")
-        self.type("synth.vlm\r")
+        self.choose("synth.vlm", "Open an Example")
         self.focus("Velomander Poly - Velomander")
         self.keys("ctrl+s")  # it is a copy, which has no place yet
         self.focus("Save As")
@@ -230,7 +240,7 @@ class Editor(unittest.TestCase):
             self.keys("ctrl+c", "BackSpace")
             self.focus("first* - Velomander")
             self.point(knob.place, "key", "ctrl+v")
-            self.link(knob, target, number)
+            self.link(self.landed(knob), target, number)
         bright = self.saved()
         self.assertGreater(steepest(self.sound("--midi", self.note())), 0.02)
 
