@@ -35,6 +35,16 @@ CInstOutput::~CInstOutput() = default;
     })
 #include "model/wiring/routes.def"
 
+void CInstOutput::SetType(ConnectorType type)
+{
+    const ConnectorType before = GetType();
+    Connector::SetType(type);
+    if (OpenedType(before) == OpenedType(GetType()) || !IsLinked() || GetOwner().GetSynth().IsRewiring())
+        return;
+    const Muting muting(Muting::kAll);
+    SendTrigger(GetOwner().NewTriggerId());
+}
+
 void CInstOutput::Foretell(int id)
 {
     if (IsCompiled(GetType()) || GetType() == ConnectorType::View) // no triggers go there

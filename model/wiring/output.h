@@ -18,6 +18,9 @@ public:
 #define PUSH(operation, Entry, Result, parameters, ...) Result Entry parameters;
 #include "model/wiring/routes.def"
 
+    /// A value that is read as another type is news to whoever has read it.
+    void SetType(ConnectorType type);
+
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
     bool IsSending() const;
     /// Whether the owner was about to send one while it caught up.

@@ -2,6 +2,7 @@
 
 #include "editing_fixture.h"
 #include "editor/editing/clipping.h"
+#include "model/module/ports.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/stream_types.h"
 
@@ -16,14 +17,26 @@ constexpr const char* kNumbers[] = {"0", "1", "2", "3", "-1", "0.5", "-0.25", "1
 constexpr const char* kPrograms[] = {"streamin a; streamout b; b = a * 0.5;", "streamout b; b = 0.25;",
                                      "streamin c; streamin a; streamout b; b = a + c;"};
 
+/// Takes each module for one that joins whatever it is linked to.
 bool LeadsTo(const CInst& from, const CInst& to)
 {
     std::vector<const CInst*> reached{&from};
-    for (size_t i = 0; i < reached.size(); ++i)
-        for (const auto& output : reached[i]->Outputs())
-            for (const CLink* link : output->Links())
-                if (std::ranges::count(reached, &link->End().GetOwner()) == 0)
-                    reached.push_back(&link->End().GetOwner());
+    const auto reach = [&](const CInst* inst) {
+        if (std::ranges::count(reached, inst) == 0)
+            reached.push_back(inst);
+    };
+    for (size_t i = 0; i < reached.size(); ++i) {
+        if (dynamic_cast<const CInstAllOut*>(reached[i]))
+            reach(reached[i]->GetParent());
+        for (const auto& output : reached[i]->Outputs()) {
+            for (const CLink* link : output->Links()) {
+                CInst& next = link->End().GetOwner();
+                reach(&next);
+                if (const CInstCustom* module = next.AsModule())
+                    reach(module->InPorts()[link->End().GetIndex()]);
+            }
+        }
+    }
     return std::ranges::count(reached, &to) > 0;
 }
 

@@ -159,7 +159,7 @@ TEST_F(RandomEdits, LeaveWhatTheirFileGivesBack)
                         seen.values.back() += '|' + output->GetString(inst->NewTriggerId());
             }
         });
-        synth->Compile(); // both sounds begin at their beginning
+        synth->ResetVoices(); // both sounds begin at their beginning
         for (int buffer = 0; buffer < 8; ++buffer) {
             const Bytes data = hardware.PlayBuffer().data;
             const auto* samples = reinterpret_cast<const float*>(data.data());

@@ -220,6 +220,15 @@ TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRe
     EXPECT_EQ(shown->PropGetValues().front(), "123456789");
 }
 
+TEST_F(SchematicTest, AnotherTypeOfAPortIsNewsBehindIt)
+{
+    const Recipe module = root.Module();
+    const auto port = module.Input(ConnectorType::Float), shown = port >> module.Add(K::Float);
+    root.Add(K::Float).Holding("2.5") >> module;
+    port->SetOutputType(0, ConnectorType::Int);
+    EXPECT_EQ(shown->PropGetValues().front(), "2");
+}
+
 TEST_F(SchematicTest, ASpectrumIsThatOfItsInputAfterALoadToo)
 {
     const auto display = root.Add(K::String).Holding("1,0,-1,0,1,0,-1,0") >> root.Add(K::FftDisplay);
