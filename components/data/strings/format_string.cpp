@@ -61,7 +61,10 @@ void CInstFormatString::Compute(int id)
     if (!In(kValue).IsLinked())
         return;
     const std::string format = In(kFormat).GetString(id);
-    const ConnectorType type = In(kValue).GetFirstSourceType();
-    const double value = type == ConnectorType::Int ? In(kValue).GetInt(id) : In(kValue).GetFloat(id);
-    m_value = FormatNumber(format, type == ConnectorType::Float ? value : TruncateToInt(value));
+    CInstInput& value = In(kValue);
+    switch (value.GetFirstSourceType()) {
+    case ConnectorType::Float: m_value = FormatNumber(format, value.GetFloat(id)); break;
+    case ConnectorType::Int: m_value = FormatNumber(format, value.GetInt(id)); break;
+    default: m_value = FormatNumber(format, TruncateToInt(value.GetFloat(id)));
+    }
 }

@@ -204,7 +204,9 @@ TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRe
     number >> bus[1];
     const auto extract = root.Add(K::String).Holding("a") >> root.Add(K::BusExtract);
     bus >> extract[1];
-    const auto shown = extract >> root.Add(K::Int);
+    const auto shown = extract >> root.Add(K::Int), formatted = root.Add(K::FormatString);
+    root.Add(K::String).Holding("%d") >> formatted[1];
+    number >> formatted;
     Ingredient sum = number;
     for (int doubling = 0; doubling < 12; ++doubling) {
         const auto add = root.Add(K::IntAdd);
@@ -218,6 +220,7 @@ TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRe
     EXPECT_EQ(product->PropGetValues().front(), "505679872");
     number->PropSetValues({"123456789"});
     EXPECT_EQ(shown->PropGetValues().front(), "123456789");
+    EXPECT_EQ(formatted->Out(0).GetString(synth.NewTriggerId()), "123456789");
 }
 
 TEST_F(SchematicTest, AnotherTypeOfAPortIsNewsBehindIt)
