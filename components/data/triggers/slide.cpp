@@ -45,6 +45,13 @@ void CInstFloatSmooth::Refresh()
     m_step = In(kStep).GetFloat(NewTriggerId());
 }
 
+/// Others are refreshed before it, and ask for its value.
+void CInstFloatSmooth::Update(const ValueRequest&)
+{
+    if (GetSynth().IsLoading())
+        Refresh();
+}
+
 void CInstFloatSmooth::OnInputLinksChanged(int)
 {
     if (!In(kTarget).IsLinked() || !In(kRate).IsLinked() || !In(kStep).IsLinked())

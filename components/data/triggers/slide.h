@@ -16,6 +16,7 @@ private:
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;
+    void Update(const ValueRequest& request) override;
     void OnInputLinksChanged(int in) override;
     void Register() override { StartIfNeeded(); }
     void Unregister() override { m_timer.Stop(); }

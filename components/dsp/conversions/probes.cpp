@@ -75,12 +75,10 @@ void CInstMonoToGraph2::Refresh()
 
 void CInstMonoToGraph2::L2R_Trigger(int id, int in)
 {
-    if (in == kLength) {
-        SetLength(id);
-    } else if (in == kTake) {
-        TakeSnapshot();
-        Out(0).SendTrigger(id);
-    }
+    if (in != kLength && in != kTake)
+        return;
+    in == kLength ? SetLength(id) : TakeSnapshot();
+    Out(0).SendTrigger(id);
 }
 
 void CInstMonoToGraph2::SetLength(int id)
