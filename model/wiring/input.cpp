@@ -177,7 +177,8 @@ void CInstInput::OnLinkChanged()
     wire.AddConsumer(*this);
     wire.SettleRelays();
 
-    const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Template;
+    const bool carriesValues =
+        !IsStream(GetType()) && GetType() != ConnectorType::Template && GetType() != ConnectorType::Midi;
     const bool isNews =
         IsLinked() || (GetType() != ConnectorType::Trigger && owner.WhatItKeeps() <= CInst::Keeps::Results);
     if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
