@@ -88,6 +88,7 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         std::ranges::transform(channels, slices.begin(), [first](float* channel) { return channel + first; });
         m_program->Run(std::span(slices).first(channels.size()), count);
         m_program->OnSamplesRun();
+        m_program->BringPhasesBack();
         if (!AreNumbers(std::span(slices).first(channels.size()), count)) {
             m_program->RestartTheFallen();
             m_hasFallen.Ring();
@@ -231,6 +232,24 @@ void CSoundProcess::OnSamplesRun() noexcept
     for (int lane = 0; lane < kLaneCount; ++lane)
         if (!std::exchange(m_lanes[lane].heard, true) && !m_lanes[lane].gate)
             ReleaseEnvelopes(lane);
+}
+
+// An oscillator takes 1 off its phase for every sample. After a frequency in Hertz, where 1 is half the sample rate, it
+// would be silent for minutes, and a float beyond 16,777,216 for good.
+
+void StreamProgram::BringPhasesBack() noexcept
+{
+    const auto bringBack = [this](DataBlock& block) {
+        constexpr float kFarthest = 32'768; // beyond it, an entry's number in the sine table is no 32-bit integer
+        for (const int offset : m_layout.Phases())
+            for (int lane = 0; lane < kLaneCount; ++lane)
+                if (!(std::abs(block.Get<float>(offset, lane)) < kFarthest))
+                    block.Set(offset, lane, 0.0f);
+    };
+    bringBack(m_process.Block());
+    for (const PolyPart& part : m_polyParts)
+        for (const auto& process : part.bank->Processes())
+            bringBack(process->Block());
 }
 
 // After the buffer: which voices have ended?

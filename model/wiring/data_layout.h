@@ -74,6 +74,8 @@ public:
     /// A component enters its task after its sources have had their turn, so tasks run upstream first.
     void AddBufferTask(BufferTask& task) { m_bufferTasks.push_back(&task); }
     void AddMemory(const CInst& owner, SoundMemory& memory) { m_memories.emplace_back(&owner, &memory); }
+    /// A slot in which an oscillator keeps its phase, from 0 to 1.
+    void AddPhase(int offset) { m_phases.push_back(offset); }
 
     /// For a component whose memory the code may name, whether it has a slot or not.
     void Involve(const CInst& component);
@@ -88,6 +90,7 @@ public:
     std::span<const Slot> Slots() const { return m_slots; }
     std::span<BufferTask* const> BufferTasks() const { return m_bufferTasks; }
     std::span<const std::pair<const CInst*, SoundMemory*>> Memories() const { return m_memories; }
+    std::span<const int> Phases() const { return m_phases; }
 
     /// All that the pass has met, some more than once.
     std::span<const CInst* const> Components() const { return m_components; }
@@ -104,6 +107,7 @@ private:
     std::vector<std::pair<CInstOutput*, int>> m_controls;
     std::vector<BufferTask*> m_bufferTasks;
     std::vector<std::pair<const CInst*, SoundMemory*>> m_memories;
+    std::vector<int> m_phases;
     int m_size = kFirstOffset;
     int m_depth = 0;
     bool m_complete = true;

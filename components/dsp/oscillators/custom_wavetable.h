@@ -33,6 +33,7 @@ private:
     enum Input { kFrequency, kPhase, kTable, kSync };
     static constexpr int kShortestRow = 2;
 
+    void AllocateExtra(DataLayout& layout) override { layout.AddPhase(GetVariableOffset("var")); }
     int LayoutOf(const CMem& mem) const override;
     int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetLayout(); }
     std::string Text() const override;

@@ -34,12 +34,12 @@ constexpr const char* kImpulse = R"(
 
 } // namespace
 
-CInstDynRamp::CInstDynRamp(const Placement& placement) : CInstDynBase2(placement)
+CInstDynRamp::CInstDynRamp(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Fill(kRamp, {{"load phase", LoadPhase("in1")}, {"advance phase", AdvancePhase("half")}}));
 }
 
-CInstDynSine::CInstDynSine(const Placement& placement) : CInstDynBase2(placement)
+CInstDynSine::CInstDynSine(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Fill(kSine, {{"load phase", LoadPhase("in2")}, {"advance phase", AdvancePhase("half")}}));
 }

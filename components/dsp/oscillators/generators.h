@@ -2,14 +2,14 @@
 
 /// The simplest sources of a signal. A frequency of 1 is half the sample rate.
 
-#include "engine/streams/stream_component.h"
+#include "components/dsp/oscillators/oscillator.h"
 
 /// An oscillator's bare phase, from 0 to 1.
-struct CInstDynRamp : CInstDynBase2 {
+struct CInstDynRamp : Oscillator {
     explicit CInstDynRamp(const Placement& placement);
 };
 
-struct CInstDynSine : CInstDynBase2 {
+struct CInstDynSine : Oscillator {
     explicit CInstDynSine(const Placement& placement);
 };
 

@@ -33,12 +33,12 @@ std::string Complete(std::string_view text)
 
 } // namespace
 
-CInstPolySRamp::CInstPolySRamp(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySRamp::CInstPolySRamp(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Complete(kRamp));
 }
 
-CInstPolySSine::CInstPolySSine(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySSine::CInstPolySSine(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Complete(kSine));
 }

@@ -2,14 +2,14 @@
 
 /// Slow sources, computed on every fourth sample and held in between.
 
-#include "engine/streams/stream_component.h"
+#include "components/dsp/oscillators/oscillator.h"
 
 /// From 0 to 1. Its input is what it rises by in four samples.
-struct CInstPolySRamp : CInstDynBase2 {
+struct CInstPolySRamp : Oscillator {
     explicit CInstPolySRamp(const Placement& placement);
 };
 
 /// Here a frequency of 1 is the whole sample rate.
-struct CInstPolySSine : CInstDynBase2 {
+struct CInstPolySSine : Oscillator {
     explicit CInstPolySSine(const Placement& placement);
 };

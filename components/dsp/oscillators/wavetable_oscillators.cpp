@@ -67,27 +67,27 @@ constexpr const char* kRead = R"(
 
 } // namespace
 
-CInstPolySaw::CInstPolySaw(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySaw::CInstPolySaw(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Interpolating("sawtooth", kAllThatFit));
 }
 
-CInstPolySaw2::CInstPolySaw2(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySaw2::CInstPolySaw2(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Interpolating("sawtooth", kHalfAsMany));
 }
 
-CInstPolySawDB::CInstPolySawDB(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySawDB::CInstPolySawDB(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Interpolating("sawtooth", kTwiceAsMany));
 }
 
-CInstPolyTri::CInstPolyTri(const Placement& placement) : CInstDynBase2(placement)
+CInstPolyTri::CInstPolyTri(const Placement& placement) : Oscillator(placement)
 {
     Recompile(Interpolating("triangle", kAllOddThatFit));
 }
 
-CInstPolySawNI::CInstPolySawNI(const Placement& placement) : CInstDynBase2(placement)
+CInstPolySawNI::CInstPolySawNI(const Placement& placement) : Oscillator(placement)
 {
     Recompile(FillTableSteps(Fill(kNearest, {{"wrap and keep", kWrapAndKeepPhase}, {"read", ForEachLane(kRead)}}),
                              ShapeOf("sawtooth")));

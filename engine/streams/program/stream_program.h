@@ -43,6 +43,7 @@ public:
     std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
     void Run(std::span<float* const> channels, int frames) noexcept;
     void OnSamplesRun() noexcept;
+    void BringPhasesBack() noexcept;
     void RestartTheFallen() noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;

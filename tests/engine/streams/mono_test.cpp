@@ -190,6 +190,22 @@ TEST_F(MonoStreams, ASelectorThatSwitchesInTheMiddleOfARelinkIsHeardWithoutAComp
     EXPECT_EQ(Play(2), (Samples{3, 4}));
 }
 
+TEST_F(MonoStreams, AnOscillatorIsHeardAgainAfterAFrequencyThatWasMeantInHertz)
+{
+    for (const Kind kind : {Kind::Sine, Kind::Ramp, Kind::Sawtooth, Kind::SawtoothNi, Kind::Triangle, Kind::SineLfo}) {
+        const Knob frequency(root, 440);
+        frequency >> root.Add(kind) >> out;
+        root.Finish();
+        Play(100'000);
+        frequency.Turn(0.05);
+        Play(1);
+        const Samples samples = Play(100);
+        EXPECT_GT(std::ranges::max(samples), 0.9) << static_cast<int>(kind);
+        EXPECT_LE(std::ranges::max(samples), 1) << static_cast<int>(kind);
+        root->Contents().DeleteLink(*out->In(0).Links().front());
+    }
+}
+
 TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
 {
     const Knob level(root, 1);
