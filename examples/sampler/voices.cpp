@@ -98,7 +98,8 @@ Recipe AddSamplerVoices(const Recipe& parent, Point at)
            "The sound. Layer tags each note with the number of its zone, or with -1, which no wave has. The player "
            "runs once for each voice, and Poly to Mono adds them up.");
 
-    const auto allocator = AddAllocator(voices, kMostVoices);
+    constexpr int kNewVoice = 5; // a wave has a beginning, even when its key is struck again
+    const auto allocator = "true" >> AddAllocator(voices, kMostVoices)[kNewVoice];
     const Recipe player = AddPlayer(voices);
     voices.Input(ConnectorType::MemArray, {4, 43}, "Waves") >> player["Waves"];
     const auto zones = voices.Input(ConnectorType::Bus, {4, 48}, "Zones");

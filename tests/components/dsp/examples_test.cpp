@@ -93,6 +93,18 @@ TEST_F(SamplerExample, PlaysAnotherInstrumentAndKeepsItWhenAFileIsBad)
     }
 }
 
+TEST_F(SamplerExample, PlaysAWaveFromItsBeginningEachTimeItsKeyIsStruck)
+{
+    const ScratchFolder folder;
+    WriteFile(folder / "click.sfz", AsBytes("<region> sample=click.wav key=60"));
+    WriteFile(folder / "click.wav", MakeWaveFile({800, 1, SampleType::Int16LSB, FromHex("0040 00C0 0040 00C0")}));
+    CInst& dialog = *sampler->Root().FindInstByKind(Kind::FileDialog);
+    dialog.PropSetValues({folder / "click.sfz"});
+    dialog.Out(1).SendTrigger(sampler->NewTriggerId());
+    for (int time = 0; time < 3; ++time)
+        EXPECT_THAT(player.Play(0.02, {{{0, {0x90, 60, 127}}, {0.015, {0x80, 60, 0}}}}).Channel(0), Contains(Gt(0.01)));
+}
+
 TEST_F(SamplerExample, ASongGivesBackTheInstrumentThatWasOpened)
 {
     CInstPresetManager& presets = *CInstPresetManager::Of(sampler->Root());
