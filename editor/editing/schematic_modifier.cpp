@@ -15,9 +15,9 @@
 #include "model/wireless/wireless_in.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/journey.h"
+#include "model/wiring/midi_ways.h"
 
 #include <map>
-#include <set>
 
 namespace {
 
@@ -102,22 +102,9 @@ void RelinkAndGreet(CSynth& synth)
     });
 }
 
-/// Who sends MIDI to whom.
-std::set<std::pair<CInst*, CInst*>> MidiWays(CInstCustom& root)
-{
-    std::set<std::pair<CInst*, CInst*>> ways;
-    root.ForEachModule([&](CInstCustom& module) {
-        for (const CLink* link : module.Contents().Links())
-            if (link->End().GetType() == ConnectorType::Midi)
-                ways.emplace(&link->Start().GetOwner(), &link->End().GetOwner());
-    });
-    return ways;
-}
-
 } // namespace
 
-CSchematicModifier::CSchematicModifier(CSynth& synth)
-    : m_synth(synth), m_devices(synth), m_midiWays(MidiWays(synth.Root()))
+CSchematicModifier::CSchematicModifier(CSynth& synth) : m_synth(synth), m_devices(synth)
 {
     if (m_devices.FollowPorts())
         synth.Compile();
@@ -432,25 +419,10 @@ void CSchematicModifier::WireUp()
     m_devicesReplugged |= m_devices.FollowPorts();
 }
 
-/// A note whose end can't arrive any more would sound for ever.
-void CSchematicModifier::ReleaseLostKeys()
-{
-    std::set<CInst*> present;
-    m_synth.Root().ForEachModule([&](CInstCustom& module) {
-        for (const auto& inst : module.Insts())
-            present.insert(inst.get());
-    });
-    const auto before = std::exchange(m_midiWays, MidiWays(m_synth.Root()));
-    const auto isCut = [&](const auto& way) { return present.contains(way.second) && !m_midiWays.contains(way); };
-    if (std::ranges::any_of(before, isCut))
-        for (CInst* inst : present)
-            inst->L2R_MidiAllNotesOff(m_synth.NewTriggerId(), 0);
-}
-
 void CSchematicModifier::RefreshEngine(const Action& action)
 {
     if (std::exchange(m_devicesReplugged, false) || action.Rewires()) {
-        ReleaseLostKeys();
+        m_synth.Service<MidiWays>().ReleaseLostKeys();
         StreamsOf(m_synth).RefreshEngine({.compile = true, .refreshComponents = true});
         m_history.DestroyAbandoned();
     }

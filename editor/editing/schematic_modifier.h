@@ -5,8 +5,6 @@
 #include "editor/undo/undo_stack.h"
 #include "engine/devices/hidden_devices.h"
 
-#include <set>
-
 /// Every edit of a schematic, and their history. It knows no pixels: positions are on the grid.
 ///
 /// Each edit is one action. It is made in the module's synchronised copies too, and heard at once. One that can't be
@@ -81,13 +79,11 @@ private:
     CInstCustom* GoTo(Action::Side side, Action& action);
     /// Makes the links that nobody draws: those through the air, and those to the devices.
     void WireUp();
-    void ReleaseLostKeys();
     void RefreshEngine(const Action& action);
 
     CSynth& m_synth;
     HiddenDevices m_devices;
-    bool m_devicesReplugged = false;                ///< since the last compile
-    std::set<std::pair<CInst*, CInst*>> m_midiWays; ///< who sent MIDI to whom at the last compile
+    bool m_devicesReplugged = false; ///< since the last compile
     UndoStack m_history;
     std::weak_ptr<HandWork> m_handWork;
     std::shared_ptr<HandWork> m_edit;

@@ -71,21 +71,23 @@ uint8_t CInstAdaptive::GetOrigin() const
 
 void CInstAdaptive::R2L_GetSources(Wire& wire, int)
 {
-    if (FollowsLinks())
+    const bool isRelay = FollowsLinks() || wire.goesAllTheWay;
+    if (isRelay)
         wire.relays.push_back(this);
     else
         wire.sources.push_back(&FeedingSide());
-    if (FollowsLinks() || IsStream(GetType())) // whatever was chosen, a stream is heard on its far side
+    if (isRelay || IsStream(GetType())) // whatever was chosen, a stream is heard on its far side
         wire.AddSourcesOf(FedSide());
 }
 
 void CInstAdaptive::L2R_GetConsumers(Wire& wire, int)
 {
-    if (FollowsLinks())
+    const bool isRelay = FollowsLinks() || wire.goesAllTheWay;
+    if (isRelay)
         wire.relays.push_back(this);
     else
         wire.consumers.push_back(&FedSide());
-    if (FollowsLinks() || IsStream(GetType()))
+    if (isRelay || IsStream(GetType()))
         wire.AddConsumersOf(FeedingSide());
 }
 

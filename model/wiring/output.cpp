@@ -4,6 +4,7 @@
 #include "model/synth.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/data_layout.h"
+#include "model/wiring/midi_ways.h"
 #include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
@@ -97,6 +98,12 @@ bool CInstOutput::OwesTrigger() const
 bool CInstOutput::IsSending() const
 {
     return Journey::current.IsInErrand(m_sendsInErrand);
+}
+
+void CInstOutput::Midi(int id, const MidiMessage& message)
+{
+    GetOwner().GetSynth().Service<MidiWays>().Follow(*this, message);
+    Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_Midi>(link.End(), id, message); });
 }
 
 void CInstOutput::MouseEvent(int id, CMouseMsg& message)

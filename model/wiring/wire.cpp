@@ -49,7 +49,8 @@ void Wire::AddConsumersOf(const CInstOutput& output)
 {
     if (IsOutermost(output))
         leavesSchematic = copiesForConsumers = true;
-    else if (!IsAerial(output) && m_seen.insert(&output).second)
+    const bool endsHere = !goesAllTheWay && (IsOutermost(output) || IsAerial(output));
+    if (!endsHere && m_seen.insert(&output).second)
         for (const CLink* link : output.Links())
             AddConsumer(link->End());
 }

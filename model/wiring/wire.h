@@ -13,6 +13,7 @@ public:
     std::vector<const CInstInput*> consumers;
     InstList relays; ///< what it leads through
 
+    bool goesAllTheWay = false; ///< past names and chosen types, and out to the devices
     bool comesByName = false;
     bool leavesSchematic = false;
     bool copiesSources = false, copiesForConsumers = false; ///< a relay on that side does, in single precision

@@ -42,15 +42,15 @@ bool LeadsTo(const CInst& from, const CInst& to)
 
 } // namespace
 
-Monkey::Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, Manner manner, unsigned seed)
-    : m_edit(edit), m_kinds(kinds), m_manner(manner), m_random(seed)
+Monkey::Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, Manner manner, unsigned seed, CInstCustom* cage)
+    : m_edit(edit), m_kinds(kinds), m_manner(manner), m_random(seed), m_cage(cage ? *cage : edit.GetSynth().Root())
 {
 }
 
 void Monkey::Act()
 {
     std::vector<CInstCustom*> modules;
-    m_edit.GetSynth().Root().ForEachModule([&](CInstCustom& module) { modules.push_back(&module); });
+    m_cage.ForEachModule([&](CInstCustom& module) { modules.push_back(&module); });
     CInstCustom& module = *Any(modules);
     m_edit.GetSynth().SetCurrentModule(module);
     const InstList insts = Pointers(module.Insts());

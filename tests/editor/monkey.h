@@ -12,7 +12,9 @@ public:
         kReckless, ///< types awkward numbers, and closes any loop
     };
 
-    Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, Manner manner, unsigned seed);
+    /// It stays within a module; by default that is the whole schematic.
+    Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, Manner manner, unsigned seed,
+           CInstCustom* cage = nullptr);
 
     void Act();
     void Place(CInstCustom& module);
@@ -34,5 +36,6 @@ private:
     std::span<const Kind> m_kinds;
     Manner m_manner;
     std::mt19937 m_random;
+    CInstCustom& m_cage;
     int m_typed = 1000;
 };

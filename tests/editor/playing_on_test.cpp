@@ -1,10 +1,16 @@
 // "It plays on while you change it."
 #include "editing_fixture.h"
+#include "monkey.h"
 
 #include "editor/editing/clipping.h"
+#include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
+#include "model/module/ports.h"
 #include "platform/threads/ui_thread.h"
+#include "support/probe.h"
 #include "support/sound/organ.h"
+
+#include <set>
 
 namespace {
 
@@ -30,10 +36,18 @@ protected:
         Send(MidiMessage::kNoteOff, 72);
     }
 
+    /// Another organ, which only the right channel plays.
+    CInstCustom& AddOrganOnTheRight()
+    {
+        CInst& organ = *edit->Paste(Root(), MakeClipping({Root().FindChildByKind(Kind::Module)}), {40, 40}).front();
+        edit->Link(Root().InPorts().front()->Out(0), organ.In(0));
+        edit->Link(organ.Out(0), Place(Kind::ModuleOutput, {60, 200}).In(0));
+        return *organ.AsModule();
+    }
+
     void Send(MidiMessage::Status status, int16_t key)
     {
-        CInst& allocator = *Root().FindInstByKind(Kind::MidiToVoices);
-        allocator.L2R_Midi(synth->NewTriggerId(), {status, 1, key, 100}, 0);
+        synth->Service<SynthMidi>().SendFromKeyboard({status, 1, key, 100});
     }
 
     /// The left channel.
@@ -111,6 +125,74 @@ TEST_F(PlayingOn, NoSampleDiffersWhateverIsEditedBesideTheSound)
                               << (edit->History().NextToUndo() ? edit->History().NextToUndo()->GetName() : "");
     while (edit->Redo())
         ASSERT_TRUE(goesOn()) << "redone until " << edit->History().NextToUndo()->GetName();
+}
+
+TEST_F(PlayingOn, NoFrameIsMissingWhateverBecomesOfAnotherSection)
+{
+    static constexpr Kind kKinds[] = {Kind::Float,        Kind::Sine,        Kind::StreamAdd,    Kind::StreamMultiply,
+                                      Kind::Delay,        Kind::Adsr,        Kind::ModuleOutput, Kind::MidiToVoices,
+                                      Kind::VoicesToPoly, Kind::PolyToMono,  Kind::Module,       Kind::Selector,
+                                      Kind::BusCreate,    Kind::ModuleInput, Kind::BusExtract,   Kind::WirelessOutput,
+                                      Kind::WirelessInput};
+    constexpr int kEdits = 100;
+    const auto playBoth = [&]() -> CInstCustom& {
+        OpenOrgan();
+        CInstCustom& other = AddOrganOnTheRight();
+        Send(MidiMessage::kNoteOn, 62);
+        return other;
+    };
+    playBoth();
+    const std::vector<float> undisturbed = Play(kEdits);
+    const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first + 2);
+    for (int seed = first; seed <= last; ++seed) {
+        Monkey monkey(*edit, kKinds, Monkey::kOrderly, seed, &playBoth());
+        auto expected = undisturbed.begin();
+        for (int number = 0; number < kEdits; ++number) {
+            try {
+                monkey.Act();
+            } catch (const Refusal&) {
+            }
+            const int interrupted = std::ranges::count_if(Play(1), [&](float x) { return x != *expected++; });
+            ASSERT_EQ(interrupted, 0) << "frames, by edit " << number << " of seed " << seed;
+        }
+    }
+    TakeMessages(); // of streams that were linked in circles
+}
+
+TEST_F(PlayingOn, AnEditLiftsTheKeysThatItCutsOffAndNoOther)
+{
+    using Keys = std::set<int>;
+    const auto addSynth = [](CInstCustom& module, Keys& held) -> CInstInput& {
+        Probe& synth = Probe::AddTo(module, {ConnectorType::Midi}, {});
+        synth.onMidi = [&held](const MidiMessage& message) {
+            message.status == MidiMessage::kNoteOn ? void(held.insert(message.data1)) : void(held.erase(message.data1));
+        };
+        return synth.In(0);
+    };
+    CInstCustom& box = *Place(Kind::Module).AsModule();
+    Keys heldOnOne, heldInBox;
+    CInstInput &one = addSynth(Root(), heldOnOne), &inBox = addSynth(box, heldInBox);
+    CInstOutput& left = Probe::AddTo(Root(), {}, {ConnectorType::Midi}).Out(0);
+    CInstOutput& right = Probe::AddTo(Root(), {}, {ConnectorType::Midi}).Out(0);
+    CInst &air = Place(Kind::WirelessOutput), &receiver = edit->Place(box, Kind::WirelessInput, {2, 2});
+    edit->Link(left, air.In(0));
+    edit->Link(receiver.Out(0), inBox);
+    edit->Link(left, one);
+    edit->Link(right, one);
+    left.Midi(0, {MidiMessage::kNoteOn, 1, 60, 100});
+    right.Midi(0, {MidiMessage::kNoteOn, 1, 64, 100});
+
+    edit->Link(right, air.In(0));
+    EXPECT_EQ(heldOnOne, (Keys{60, 64}));
+    EXPECT_EQ(heldInBox, Keys{60});
+    edit->Delete({{}, {one.Links().front()}});
+    EXPECT_EQ(heldOnOne, Keys{64});
+    EXPECT_EQ(heldInBox, Keys{60});
+    edit->SetLabelText(air, "elsewhere");
+    EXPECT_EQ(heldOnOne, Keys{64});
+    EXPECT_EQ(heldInBox, Keys{});
+    edit->Delete({{&right.GetOwner()}});
+    EXPECT_EQ(heldOnOne, Keys{});
 }
 
 } // namespace

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/devices/midi/held_keys.h"
 #include "model/inst.h"
+#include "model/messages/held_keys.h"
 #include "model/wiring/journey.h"
 
 /// A component that sends MIDI. When it leaves the schematic it ends the notes that it has begun, since

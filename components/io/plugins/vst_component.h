@@ -3,7 +3,7 @@
 #include "components/dsp/conversions/probes.h"
 #include "components/io/plugins/vst_plugin.h"
 #include "components/io/plugins/vst_questions.h"
-#include "engine/devices/midi/held_keys.h"
+#include "model/messages/held_keys.h"
 #include "platform/threads/lock.h"
 #include "platform/threads/ring.h"
 #include "platform/threads/ui_thread.h"

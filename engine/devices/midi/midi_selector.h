@@ -2,7 +2,7 @@
 
 #include "engine/devices/device_selector.h"
 #include "engine/devices/midi/device_lists.h"
-#include "engine/devices/midi/held_keys.h"
+#include "model/messages/held_keys.h"
 
 #include <map>
 
