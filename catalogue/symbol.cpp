@@ -2,6 +2,7 @@
 
 #include "catalogue/help_texts.h"
 #include "catalogue/kind_table.h"
+#include "catalogue/stamps.h"
 #include "catalogue/symbol_layout.h"
 
 #include <cmath>
@@ -10,6 +11,7 @@
 namespace {
 
 constexpr Pen kSelectionPen{Colour{0xFF00FF00}, 3};
+constexpr int kOverhang = 2; ///< of shadows and captions beyond the bounds
 
 /// Stands the pins of one side in their column and gives them their texts.
 template <typename Declaration>
@@ -107,12 +109,14 @@ std::optional<Rect> CSymbol::GetEditArea() const
 
 void CSymbol::DrawShapes(Graphics& graphics, float zoom, int x, int y) const
 {
-    DrawElements(graphics, m_layout->shapes, zoom, ToPointF({x, y}) * zoom);
+    DrawStamped(graphics, m_layout->shapes, GetBounds().Inflated(kOverhang), Layer::Shapes, zoom,
+                ToPointF({x, y}) * zoom);
 }
 
 void CSymbol::DrawShadows(Graphics& graphics, float zoom, int x, int y) const
 {
-    DrawElementShadows(graphics, m_layout->shapes, zoom, ToPointF({x, y}) * zoom);
+    DrawStamped(graphics, m_layout->shapes, GetBounds().Inflated(kOverhang), Layer::Shadow, zoom,
+                ToPointF({x, y}) * zoom);
 }
 
 void CSymbol::DrawOutline(Graphics& graphics, float zoom, int x, int y) const
