@@ -99,7 +99,7 @@ void Graphics::Clear(Colour colour)
 void Graphics::DrawLine(const Pen& pen, PointF from, PointF to)
 {
     if (IsVisible(BoundsOf(std::array{from, to}).Inflated(pen.width)))
-        DrawPath(pen, Path().LineTo(from).LineTo(to));
+        m_canvas->StrokeLine(pen, from, to);
 }
 
 void Graphics::DrawRectangle(const Pen& pen, const RectF& box)

@@ -11,8 +11,10 @@ inline std::optional<std::pair<PointF, PointF>> PartWithin(PointF from, PointF t
     const PointF way = to - from;
     float start = 0, end = 1;
     const auto cut = [&](float at, float step, float least, float most) {
+        if (std::max(at, at + step) < least || std::min(at, at + step) > most)
+            return false;
         if (step == 0)
-            return at >= least && at <= most;
+            return true;
         const float toLeast = (least - at) / step, toMost = (most - at) / step;
         start = std::max(start, std::min(toLeast, toMost));
         end = std::min(end, std::max(toLeast, toMost));

@@ -164,6 +164,17 @@ void Canvas::Stroke(Pen pen, const Path& path)
     PainterForShapes().strokePath(course, ToQt(pen));
 }
 
+void Canvas::StrokeLine(Pen pen, PointF from, PointF to)
+{
+    const float scale = m_state.transform.MeanScale();
+    if (pen.dash != DashStyle::Solid || pen.width * scale > kWidestPlainStroke)
+        return Stroke(pen, Path().LineTo(from).LineTo(to));
+    pen.width = std::max(pen.width, kThinnestStroke / scale);
+    QPainter& painter = PainterForShapes();
+    painter.setPen(ToQt(pen));
+    painter.drawLine(ToQt(from), ToQt(to));
+}
+
 void Canvas::FillWhatIsInSight(const QPainterPath& outline, Colour colour)
 {
     QPainterPath inSight;

@@ -31,6 +31,8 @@ public:
 
     void Clear(Colour colour);
     void Stroke(Pen pen, const Path& path);
+    /// The same as by a path, but quicker.
+    void StrokeLine(Pen pen, PointF from, PointF to);
     void Fill(const Brush& brush, const Path& path);
     void DrawText(const TextLayout& layout, float em, Colour colour);
     void DrawImage(const Image& image, const RectF& target, const RectF& source, float opacity);

@@ -25,7 +25,8 @@ void DrawEverything(Graphics& g, const RectF& box, float size)
     g.FillEllipse(PathGradient{Path::Ellipse(box), kWhite, kGlass, box.Centre(), {size / 16, 0}}, box);
     g.FillPath(Hatch{kGlass, kTransparent}, curve);
     g.DrawPath({kBlack, size / 4, DashStyle::Dot}, curve);
-    g.DrawLine({kBlack, size / 8, DashStyle::Dash}, box.TopLeft(), box.BottomRight());
+    for (const DashStyle dash : {DashStyle::Solid, DashStyle::Dash})
+        g.DrawLine({kBlack, size / 8, dash}, box.TopLeft(), box.BottomRight());
     g.DrawArrow({kGlass, size}, box.BottomRight(), box.Centre());
     g.DrawArc({kRed, size / 2}, box, size, 30 * size);
     DrawRoundRect(g, {kBlack, 1}, box, size);
