@@ -81,7 +81,7 @@ class CInstLSwitchString : public CInstSwitch<std::string> {
     }
 };
 
-/// Keeps its array when the input has none.
+/// Keeps its array when what is linked has none.
 class CInstLSwitchGraph : public CInstSwitch<FloatArray> {
     using CInstSwitch::CInstSwitch;
 
@@ -89,6 +89,8 @@ class CInstLSwitchGraph : public CInstSwitch<FloatArray> {
     {
         if (const FloatArray* array = Selected().GetFloatArray(id))
             m_value = *array;
+        else if (!Selected().IsLinked())
+            m_value.clear();
     }
 };
 

@@ -26,11 +26,13 @@ void CInstStringArraySort::Compute(int id)
 {
     if (const StringArray* entries = In(0).GetStringArray(id))
         std::ranges::sort(m_value = *entries);
+    else if (!In(0).IsLinked())
+        m_value.clear();
 }
 
 void CInstStringArraySort::L2R_Trigger(int, int)
 {
     Recompute(NewTriggerId());
-    if (In(0).GetStringArray(NewTriggerId()))
+    if (!In(0).IsLinked() || In(0).GetStringArray(NewTriggerId()))
         Out(0).SendTrigger(NewTriggerId());
 }

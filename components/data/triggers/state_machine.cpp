@@ -16,6 +16,12 @@ void CInstStateMachine::L2R_Trigger(int id, int in)
     }
 }
 
+void CInstStateMachine::OnInputLinksChanged(int in)
+{
+    if (in == kMap && !In(kMap).IsLinked() && !GetSynth().IsRewiring())
+        Refresh();
+}
+
 void CInstStateMachine::Step(int id)
 {
     const int event = In(kControl).GetInt(id);

@@ -34,6 +34,7 @@ private:
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override { L2R_Trigger(NewTriggerId(), kMap); }
+    void OnInputLinksChanged(int in) override;
     bool R2L_GetBoolean(int id, int out) override { return m_mapCorrect; }
 
     std::vector<CSMachState> m_states = {{0, {{1, 2}}}, {2, {{1, 0}}}};

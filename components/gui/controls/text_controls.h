@@ -71,6 +71,7 @@ private:
 class CInstGuiPopupList : public TextControl {
 public:
     explicit CInstGuiPopupList(const Placement& placement) : TextControl(placement) { QueueAfterLoad(); }
+    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
 private:
     enum { kList = 5, kRows, kSet };

@@ -7,6 +7,7 @@
 class CInstIndexSelector : public WithProperty<CInstOptionSelector> {
 public:
     explicit CInstIndexSelector(const Placement& placement);
+    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Results; }
 
 private:
     enum Input { kList, kSort, kSet };

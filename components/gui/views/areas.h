@@ -52,7 +52,7 @@ private:
         return sides[out];
     }
 
-    void Read(int id) { m_area = In(0).GetArea(id).value_or(m_area); }
+    void Read(int id) { m_area = In(0).IsLinked() ? In(0).GetArea(id).value_or(m_area) : RectF(); }
 
     RectF m_area;
 };

@@ -19,7 +19,7 @@ float CInstTimeInfo::GetValue(int out) const
 {
     switch (out) {
     case kSampleRate: return GetSynth().GetSampleRate();
-    case kTempo: return HasHost() ? Values().Get(&Song::tempo) : m_testTempo;
+    case kTempo: return HasHost() || !In(0).IsLinked() ? Values().Get(&Song::tempo) : In(0).GetFloat(NewTriggerId());
     default: return Values().Get(&Song::playing);
     }
 }

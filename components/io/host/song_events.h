@@ -59,13 +59,10 @@ class CInstTimeInfo final : public HostReporter {
 public:
     using HostReporter::HostReporter;
 
-    void L2R_Trigger(int id, int in) override { m_testTempo = In(0).GetFloat(id); }
     void OnSampleRateChange() override { OnHostChange(); }
 
 private:
     enum Output { kSampleRate, kTempo, kPlaying };
 
     float GetValue(int out) const override;
-
-    float m_testTempo = 120;
 };

@@ -10,6 +10,7 @@
 #include "model/wiring/link.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
+#include "support/harmless_kinds.h"
 
 #include <random>
 
@@ -181,6 +182,24 @@ private:
     CInstOutput* m_heard = nullptr;
 };
 
+/// What a text box can be linked to.
+bool HasText(const Connector& connector)
+{
+    using enum ConnectorType;
+    const ConnectorType type = connector.GetType();
+    return type == Float || type == Int || type == String || type == Boolean || type == ConnectorType::FloatArray ||
+           type == ConnectorType::IntArray || type == ConnectorType::StringArray;
+}
+
+StringArray Answers(const CInst& inst)
+{
+    StringArray answers;
+    for (const auto& output : inst.Outputs())
+        if (HasText(*output))
+            answers.push_back(output->GetString(inst.NewTriggerId()));
+    return answers;
+}
+
 } // namespace
 
 TEST(FreshValues, AreWhatEveryEventLeavesBehind)
@@ -196,6 +215,57 @@ TEST(FreshValues, AreWhatEveryEventLeavesBehind)
             ASSERT_EQ(seen, network.AskAnew()) << "seed " << seed << ", event " << event << '\n' << network.Describe();
         }
     }
+}
+
+TEST(FreshValues, AreThoseOfEveryKindAndOfItsFile)
+{
+    // clang-format off
+    constexpr K kSilent[] = { // they take something in without a word
+        K::MultiLineEdit, K::TriggerBlocker, K::TimingInfo, K::EditControl, K::PopupListControl, K::DropListControl,
+        K::Slide, K::FloatArrayDraw, K::BiquadFrequencyResponse, K::BiquadPhaseResponse};
+    constexpr K kForgetful[] = { // they answer by what went before, or by the clock
+        K::Slide, K::GraphToFloat, K::ShiftFloatArray, K::PresetManager, K::VstParameterArray, K::SignalAnalyser,
+        K::Debug, K::ModulePropertiesGui};
+    // clang-format on
+    for (const Kind kind : HarmlessKinds()) {
+        for (int in = 0, count = 1; in < count; ++in) {
+            CSynth synth(GetComponentFactory());
+            const Recipe root(synth);
+            const Ingredient inst = root.Add(kind), source = root.Add(K::String);
+            if (count = inst->InputCount(); in == count || !HasText(inst->In(in)))
+                continue;
+            SCOPED_TRACE(inst->GetName() + ", " + inst->In(in).GetName());
+
+            // One box hears of an event before the component does, the other from it.
+            const Ingredient early = root.Add(K::String), late = root.Add(K::String);
+            source >> early;
+            for (const auto& input : inst->Inputs())
+                if (const int index = input->GetIndex(); HasText(*input))
+                    (index == in ? source : root.Add(K::String).Holding("2")) >> inst[index];
+            for (const auto& output : inst->Outputs())
+                for (const Ingredient& box : {early, late})
+                    if (HasText(*output))
+                        inst[output->GetIndex()] >> box;
+
+            const auto check = [&](const char* event) {
+                if (std::ranges::count(kSilent, kind) == 0) {
+                    for (const Ingredient& box : {early, late})
+                        EXPECT_EQ(box->PropGetValues().front(), box->In(0).GetString(synth.NewTriggerId())) << event;
+                }
+                if (std::ranges::count(kForgetful, kind) == 0) {
+                    const auto again = LoadModuleFile(SaveModuleFile(*root, {}), GetComponentFactory()).synth;
+                    EXPECT_EQ(Answers(*inst), Answers(*again->Root().Insts().front())) << event;
+                }
+            };
+            for (const char* text : {"1", "3"}) {
+                source->PropSetValues({text});
+                check(text);
+            }
+            root->Contents().DeleteLink(*inst->In(in).Links().front());
+            check("unlinked");
+        }
+    }
+    TakeMessages();
 }
 
 TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRead)
