@@ -10,10 +10,10 @@
 #include "engine/host/host_channels.h"
 #include "engine/host/host_values.h"
 #include "engine/streams/stream_engine.h"
-#include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
+#include "platform/widgets/dialogs.h"
 
 #include <fcntl.h>
 #include <sys/eventfd.h>
@@ -140,8 +140,7 @@ void PluginServer::OpenEditor(uintptr_t parent)
 
 void PluginServer::CloseEditor()
 {
-    if (Window* dialog = m_synth.Service<OpenDialog>().window)
-        dialog->Close();
+    CancelDialogs();
     m_editor.reset();
     m_synth.Service<HostValues>().SetEditorOpen(false);
 }

@@ -5,6 +5,7 @@
 #include "platform/text/qt_text.h"
 #include "platform/widgets/qt/owned_dialog.h"
 
+#include <QApplication>
 #include <QColorDialog>
 #include <QEvent>
 #include <QEventLoop>
@@ -122,6 +123,12 @@ void RunModal(Window* parent, Window& window)
     ModalLoop loop(frame);
     window.Show();
     loop.exec(QEventLoop::DialogExec);
+}
+
+void CancelDialogs()
+{
+    for (QWidget* innermost; (innermost = QApplication::activeModalWidget()) && innermost->close();)
+        ;
 }
 
 struct ProgressDialog::Bar : Owned<QProgressDialog> {

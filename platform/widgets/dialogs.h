@@ -43,6 +43,9 @@ int Ask(Window* parent, const Question& question);
 /// Shows a window of our own until the user closes it; no other takes input meanwhile.
 void RunModal(Window* parent, Window& window);
 
+/// As if the user had cancelled each that is open.
+void CancelDialogs();
+
 /// A bar with a Cancel button, for as long as it lives. It shows only once the work has proved to be long.
 class ProgressDialog {
 public:

@@ -62,11 +62,16 @@ def processes_of(plugin):
     return sum(map(names_it, Path("/proc").iterdir()))
 
 
-class ExportedSynth(unittest.TestCase):
+class ExportedExamples(unittest.TestCase):
+    @classmethod
+    def export(cls, example):
+        file = f"{cls.enterClassContext(tempfile.TemporaryDirectory())}/{example}.so"
+        subprocess.run(command("workbench", "export", f"examples/{example}.vlm", "--plugin", "-o", file), check=True)
+        return file
+
     @classmethod
     def setUpClass(cls):
-        cls.file = cls.enterClassContext(tempfile.TemporaryDirectory()) + "/synth.so"
-        subprocess.run(command("workbench", "export", "examples/synth.vlm", "--plugin", "-o", cls.file), check=True)
+        cls.file = cls.export("synth")
 
     def test_the_editor_opens_in_the_hosts_window_takes_clicks_and_opens_again(self):
         with Desktop() as desktop:
@@ -91,6 +96,24 @@ class ExportedSynth(unittest.TestCase):
                 wait_for(lambda: [plugin.sounds() for _ in range(50)][-1], False)
             plugin.dispatch(CLOSE)
             self.assertEqual(processes_of(self.file), 0)
+
+    def test_an_open_dialog_goes_with_the_editor(self):
+        with Desktop() as desktop:
+            os.environ["DISPLAY"] = desktop.display
+            plugin = Plugin(self.export("sampler"))
+            window = make_window(desktop.display, 20, 100, *plugin.editor_size())
+
+            def dialogs():
+                return len(desktop.do("search", "--onlyvisible", "--name", "^Choose File$").split())
+
+            for _ in range(2):
+                plugin.dispatch(OPEN_EDITOR, window)
+                wait_for(lambda: any(map(any, desktop.pixels(20, 100, 200, 200))))
+                desktop.do("mousemove", 170, 360, "click", 1)  # "Open SFZ..."
+                wait_for(dialogs, 1)
+                plugin.dispatch(CLOSE_EDITOR)
+                wait_for(dialogs, 0)
+            plugin.dispatch(CLOSE)
 
     def test_a_host_that_is_killed_leaves_no_process(self):
         script = f"import plugin_window_test as test, time; test.Plugin({self.file!r}); print(flush=True); time.sleep(300)"
