@@ -17,6 +17,13 @@ PROCESS = c.CFUNCTYPE(None, c.c_void_p, c.c_void_p, c.c_void_p, c.c_int)
 CLOSE, GET_RECT, OPEN_EDITOR, CLOSE_EDITOR = 1, 13, 14, 15
 SAYS_NOTHING = CALL(lambda *_: 0)
 
+# A program in the place of ours, which claims a million inputs, outputs, programs and parameters, and ends.
+LIAR = b"""#!/usr/bin/env python3
+import mmap, os, struct
+mmap.mmap(4, 0)[108:124] = struct.pack("4i", *[10**6] * 4)
+os.write(3, bytes(16))
+"""
+
 
 class Plugin:
     def __init__(self, path):
@@ -29,6 +36,10 @@ class Plugin:
 
     def dispatch(self, opcode, pointer=None):
         return self.function(CALL, 8)(self.effect, opcode, 0, 0, pointer, 0)
+
+    def counts(self):
+        """Of programs, parameters, inputs and outputs."""
+        return struct.unpack("4i", c.string_at(self.effect + 40, 16))
 
     def editor_size(self):
         address = c.c_void_p()
@@ -114,6 +125,18 @@ class ExportedExamples(unittest.TestCase):
                 plugin.dispatch(CLOSE_EDITOR)
                 wait_for(dialogs, 0)
             plugin.dispatch(CLOSE)
+
+    def test_a_program_that_lies_about_its_size_harms_no_host(self):
+        library = Path(self.file).read_bytes()
+        place = library.index(b"The program lies here:") + 24
+        liar = Path(self.file).with_name("liar.so")
+        liar.write_bytes(library[:place] + struct.pack("2Q", len(library), len(LIAR)) + library[place + 16:] + LIAR)
+        plugin = Plugin(str(liar))
+        self.assertEqual(plugin.counts(), (9999, 65535, 32, 32))
+        channel = (c.c_float * 4096)()
+        channels = (c.c_void_p * 32)(*[c.addressof(channel)] * 32)
+        plugin.function(PROCESS, 120)(plugin.effect, channels, channels, 4096)
+        plugin.dispatch(CLOSE)
 
     def test_a_host_that_is_killed_leaves_no_process(self):
         script = f"import plugin_window_test as test, time; test.Plugin({self.file!r}); print(flush=True); time.sleep(300)"
