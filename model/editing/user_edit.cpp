@@ -1,6 +1,7 @@
 #include "model/editing/user_edit.h"
 
 #include "model/module/module.h"
+#include "model/properties/property_rows.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 
@@ -38,6 +39,7 @@ UserEdit::~UserEdit()
         return;
     CSynth& synth = m_subject->GetSynth();
     synth.Service<EditUnderWay>().subject = nullptr;
+    synth.Service<PropertyRows>().Refill(*m_subject.Get());
     if (SchematicView* view = synth.GetView())
         view->OnEditFinished(*m_subject.Get(), m_before);
 }

@@ -98,6 +98,14 @@ void PropertyRows::Follow()
         row->FillTarget();
 }
 
+void PropertyRows::Refill(const CInst& owner)
+{
+    m_properties.ForEach([&](CPropObject& row) {
+        if (&row.GetOwner() == &owner)
+            row.FillTarget();
+    });
+}
+
 void PropertyRows::KeepLayouts()
 {
     std::ranges::for_each(m_properties.Members(), &CPropObject::KeepLayout);

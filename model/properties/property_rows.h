@@ -3,6 +3,7 @@
 #include "model/roster.h"
 #include "model/synth_service.h"
 
+class CInst;
 class CPropObject;
 class CSynth;
 
@@ -18,6 +19,8 @@ public:
     /// After every load and edit, and when a panel opens or closes: makes and fills the rows that are to be seen, drops
     /// the others, and gives new ones a free place.
     void Follow();
+    /// After the user has typed: a row that took "1,5" then shows the number that came of it.
+    void Refill(const CInst& owner);
     /// After the user has moved views of rows, or changed their order.
     void KeepLayouts();
 

@@ -140,6 +140,13 @@ TEST_F(Properties, ATextCanBeTypedIntoItsRow)
     EXPECT_EQ(TextOf(text), "a");
 }
 
+TEST_F(Properties, ARowShowsTheNumberThatCameOfAText)
+{
+    ClickPanel(ControlOf(0));
+    Type("1,5\n");
+    EXPECT_EQ(number->PropGetDialog()->FindInstByKind(Kind::EditControl)->PropGetValues().front(), "1");
+}
+
 TEST_F(Properties, AButtonsRowTriggersOnlyWhenItIsPressed)
 {
     const Ingredient button = root.Add(Kind::TriggerButton, {}, "Reset");
