@@ -141,7 +141,7 @@ void Graphics::DrawArrow(const Pen& pen, PointF from, PointF to)
 void Graphics::FillRectangle(const Brush& brush, const RectF& box)
 {
     if (IsVisible(box))
-        FillPath(brush, Path::Rectangle(m_canvas->UpToTheEdges(box)));
+        FillPath(brush, Path::Rectangle(box));
 }
 
 void Graphics::FillEllipse(const Brush& brush, const RectF& box)

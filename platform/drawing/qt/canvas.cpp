@@ -127,17 +127,6 @@ Rect Canvas::ClipBounds() const
     return FromQt(m_state.clip.boundingRect());
 }
 
-RectF Canvas::UpToTheEdges(const RectF& box) const
-{
-    const Transform& t = m_state.transform;
-    if (t.m12 != 0 || t.m21 != 0)
-        return box;
-    const auto start = [](float from, float scale, float shift) {
-        return std::abs(from * scale + shift) < 0.01f ? (-0.5f - shift) / scale : from;
-    };
-    return RectF::FromEdges(start(box.x, t.m11, t.dx), start(box.y, t.m22, t.dy), box.Right(), box.Bottom());
-}
-
 bool Canvas::IsVisible(const RectF& box) const
 {
     return !Reach(box).IsEmpty();
@@ -206,7 +195,23 @@ bool Canvas::StrokeAsGraph(const Pen& pen, const Path& path)
 void Canvas::Fill(const Brush& brush, const Path& path)
 {
     if (const RectF bounds = path.Bounds(); IsVisible(bounds) && !FillAsGraph(brush, path))
-        PainterForShapes().fillPath(ToQt(path, m_state.transform), MakeBrush(brush, bounds));
+        PainterForShapes().fillPath(UpToTheEdges(ToQt(path, m_state.transform)), MakeBrush(brush, bounds));
+}
+
+QPainterPath Canvas::UpToTheEdges(QPainterPath outline) const
+{
+    const Transform& t = m_state.transform;
+    const QRectF bounds = outline.controlPointRect();
+    const auto isOnEdge = [](qreal at, float scale, float shift) { return std::abs(at * scale + shift) < 0.01; };
+    const bool atLeft = isOnEdge(bounds.left(), t.m11, t.dx), atTop = isOnEdge(bounds.top(), t.m22, t.dy);
+    if ((!atLeft && !atTop) || t.m12 != 0 || t.m21 != 0)
+        return outline;
+    for (int i = 0; i < outline.elementCount(); ++i) {
+        const QPointF point = outline.elementAt(i);
+        outline.setElementPositionAt(i, atLeft && isOnEdge(point.x(), t.m11, t.dx) ? (-0.5 - t.dx) / t.m11 : point.x(),
+                                     atTop && isOnEdge(point.y(), t.m22, t.dy) ? (-0.5 - t.dy) / t.m22 : point.y());
+    }
+    return outline;
 }
 
 bool Canvas::FillAsGraph(const Brush& brush, const Path& path)

@@ -25,8 +25,6 @@ public:
     void Clip(const RectF& box, ClipMode mode);
     void Clip(const Path& shape, ClipMode mode);
     Rect ClipBounds() const;
-    /// A box that begins at the image's left or top edge would cover half of the first pixels: it begins before them.
-    RectF UpToTheEdges(const RectF& box) const;
     bool IsVisible(const RectF& box) const;
 
     void Clear(Colour colour);
@@ -47,6 +45,8 @@ private:
     void FillWhatIsInSight(const QPainterPath& outline, Colour colour);
     QBrush MakeBrush(const Brush& brush, const RectF& bounds) const;
     Transform ShapeTransform() const;
+    /// A shape that begins at the image's left or top edge would cover half of the first pixels: it begins before them.
+    QPainterPath UpToTheEdges(QPainterPath outline) const;
     QPainter& PainterForShapes() { return PainterFor(ShapeTransform(), m_state.smoothing); }
     QPainter& PainterFor(const Transform& transform, Smoothing smoothing);
 

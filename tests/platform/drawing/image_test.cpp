@@ -1,5 +1,6 @@
 #include "platform/drawing/image.h"
 
+#include "platform/drawing/shapes.h"
 #include "support/fixtures.h"
 #include "support/screen/pictures.h"
 
@@ -34,10 +35,14 @@ TEST(Image, ComesBackFromPngUnchanged)
     EXPECT_EQ(Image::Decode(image.EncodePng()), image);
 }
 
-TEST(Image, IsFullToItsEdgesWhenARectangleIs)
+TEST(Image, IsFullToItsEdgesWhenAShapeIs)
 {
     const auto fill = [](Graphics& g) { g.FillRectangle(kWhite, {0, 0, 9, 7}); };
     EXPECT_EQ(Drawn({9, 7}, fill), Image({9, 7}, kWhite));
+
+    const Image button = Drawn({9, 7}, [](Graphics& g) { FillRoundRect(g, kWhite, {0, 0, 9, 7}, 2); });
+    for (const Point edge : {Point{4, 0}, {0, 3}, {8, 3}, {4, 6}})
+        EXPECT_EQ(button.Pixel(edge.x, edge.y), kWhite);
 }
 
 TEST(Image, KeepsPlainColoursPlainInAGifOfMany)
