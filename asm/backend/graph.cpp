@@ -14,12 +14,17 @@ namespace {
 constexpr int kLanesInPlace = 0b11'10'01'00;
 constexpr int kInEachLane = 0b01'01'01'01;
 
+} // namespace
+
 bool TreatsLanesAlike(Op op)
 {
     return op <= Op::Spare || (op >= Op::Add && op <= Op::Expect);
 }
 
-} // namespace
+bool IsArithmetic(Op op)
+{
+    return op >= Op::Add && op <= Op::SquareRoot;
+}
 
 Value Graph::Append(const Node& node)
 {
@@ -29,7 +34,7 @@ Value Graph::Append(const Node& node)
 
 Value Graph::Make(Op op, Value a, Value b, Value c, int32_t number)
 {
-    if (op >= Op::Add && op <= Op::SquareRoot) // arithmetic makes a NaN quiet by itself
+    if (IsArithmetic(op))
         for (Value* operand : {&a, &b})
             if (*operand != kNoValue && m_nodes[*operand].op == Op::Quiet)
                 *operand = m_nodes[*operand].a;

@@ -64,6 +64,10 @@ enum class Op : uint8_t {
 };
 // clang-format on
 
+bool TreatsLanesAlike(Op op);
+/// It answers a number, and a quiet one if that is none.
+bool IsArithmetic(Op op);
+
 /// What only the x87 can do, to a in st(0) and b in st(1).
 enum class X87Function : uint8_t { Product, Remainder, Scale, Log2, Log10, Exp2MinusOne, Sine, Cosine };
 
@@ -108,6 +112,9 @@ struct Slot {
 /// What a forward jump leaps over. It is computed like all else, and ends with a Select for everything that it has
 /// changed. So to skip it saves time, and has no other effect.
 struct Region {
+    /// With fewer a region costs less than the jump around it.
+    static constexpr int kFewestNodes = 8;
+
     Value mask;
     Value begin, selects, end;
 };

@@ -63,7 +63,6 @@ Scalar LiftedMemory::Load(Place place)
         m_open, [&](Value open) { return m_graph[open].a == gather.a && m_graph[open].number == gather.number; });
     if (same == m_open.end())
         same = m_open.insert(m_open.begin(), m_graph.Append(gather));
-    m_graph[*same].lanes |= gather.lanes;
     m_accesses.push_back({place, kLaneBytes, *same});
     const Scalar loaded{*same, place.address.variable.lane};
 

@@ -10,9 +10,7 @@ namespace backend {
 namespace {
 
 /// Nodes don't move further than this, or there would be more values under way than the caches like.
-constexpr int kWindow = 400;
-/// With fewer nodes a region costs less than the jump around it.
-constexpr int kFewestToSkip = 8;
+constexpr int kWindow = 200;
 /// On average: it is long when it runs, and then the work behind it should have other things to do meanwhile.
 constexpr int kRegionCycles = 32;
 
@@ -104,8 +102,6 @@ private:
 
     void SpareOperands(Node& node) const
     {
-        if ((node.op == Op::Narrow || node.op == Op::NarrowToInt) && node.lanes <= 0b11)
-            node.b = node.a; // mono code never asks for the upper half
         if (node.op == Op::Gather && node.number > 0 && m_graph[node.a].op == Op::ShiftLeft &&
             m_graph[node.a].number == 2) {
             node.op = Op::LookUp;
@@ -175,7 +171,7 @@ private:
             else
                 ForEachOperand(value, keep);
         }
-        if (std::ssize(skipped) < kFewestToSkip)
+        if (std::ssize(skipped) < Region::kFewestNodes)
             return;
         for (const Value value : skipped) {
             m_facts[value].skippedIn = &region;

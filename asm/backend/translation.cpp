@@ -1,5 +1,6 @@
 #include "asm/backend/translation.h"
 
+#include "asm/backend/lanes.h"
 #include "asm/backend/refusal.h"
 
 #include <cstring>
@@ -27,6 +28,7 @@ Translation::Translation(const Section& section)
     RefuseIf(!CanTranslate(), "would need AVX2");
     Lifted lifted = Lift(section);
     m_reach = ProveReach(lifted, section);
+    SpareLanes(lifted.graph, section);
     const Schedule schedule = Order(lifted.graph, section.steady);
     for (int width = 1; width <= (section.IsVoices() ? Kernel::kWidest : 1); ++width)
         m_kernels.emplace_back(lifted.graph, schedule, section, width);

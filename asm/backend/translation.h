@@ -6,6 +6,7 @@
 ///     statement   reads the bytes
 ///     lifter      draws a graph of them, with memory and x87_stack
 ///     reach       proves where computed addresses lead
+///     lanes       drops what only unwanted lanes need
 ///     order       makes a list of the graph
 ///     emitter     writes the loop, with registers
 ///

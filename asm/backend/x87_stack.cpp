@@ -151,9 +151,7 @@ void X87Stack::Apply(X87Function function)
 Scalar X87Stack::Narrowed(Op op, const Real& real)
 {
     RefuseIf(real.function || real.exponents == kLog10Of2, "stores more than a double holds");
-    const Value narrow = m_graph.Make(op, real.halves[0], real.halves[1]);
-    m_graph[narrow].lanes |= 1 << real.lane;
-    return {narrow, real.lane};
+    return {m_graph.Make(op, real.halves[0], real.halves[1]), real.lane};
 }
 
 /// The lane that it answers counts floats or doubles, as the result has them.
@@ -172,7 +170,7 @@ Scalar X87Stack::AsFloat()
     if (top.asFloat == kNoValue)
         return Narrowed(Op::Narrow, top);
     const Op op = m_graph[top.asFloat].op;
-    const bool isQuiet = !top.isFloat || op == Op::FromInt || op == Op::Round;
+    const bool isQuiet = !top.isFloat || IsArithmetic(op) || op == Op::FromInt || op == Op::Round;
     return {isQuiet ? top.asFloat : m_graph.Make(Op::Quiet, top.asFloat, m_graph.Constant(kSignBit)), top.lane};
 }
 
