@@ -1,5 +1,6 @@
 #include "asm/backend/memory.h"
 
+#include "asm/backend/denormals.h"
 #include "asm/backend/refusal.h"
 
 #include <algorithm>
@@ -81,7 +82,7 @@ void LiftedMemory::Store(Place place, Scalar scalar)
 
     m_graph.Align(place.address.variable, scalar);
     Node scatter = AccessNode(Op::Scatter, place);
-    scatter.b = scalar.value;
+    scatter.b = WithoutDenormals(m_graph, scalar.value);
     // A scatter stores from the lowest lane up, so a higher one can join it.
     if (Node* open = m_open.empty() ? nullptr : &m_graph[m_open.front()];
         open && open->Operands() == scatter.Operands() && open->number == scatter.number && open->lanes < scatter.lanes)

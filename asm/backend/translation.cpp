@@ -1,5 +1,6 @@
 #include "asm/backend/translation.h"
 
+#include "asm/backend/denormals.h"
 #include "asm/backend/lanes.h"
 #include "asm/backend/refusal.h"
 
@@ -32,6 +33,9 @@ Translation::Translation(const Section& section)
     const Schedule schedule = Order(lifted.graph, section.steady);
     for (int width = 1; width <= (section.IsVoices() ? Kernel::kWidest : 1); ++width)
         m_kernels.emplace_back(lifted.graph, schedule, section, width);
+    for (const auto& [slot, value] : schedule.results)
+        if (value == slot.before && slot.space == Space::Block && IsNumber(lifted.graph, slot.after))
+            m_states.push_back(slot.address);
 }
 
 std::unique_ptr<Translation> Translation::TryToMake(const Section& section)
@@ -43,6 +47,14 @@ std::unique_ptr<Translation> Translation::TryToMake(const Section& section)
     } catch (const LowMemoryFull&) {
         return nullptr;
     }
+}
+
+void Translation::Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept
+{
+    m_kernels[processes.size() - 1].Run(processes, samples);
+    for (const Kernel::Process& process : processes)
+        for (const int32_t state : m_states)
+            DropDenormals(process.block + state);
 }
 
 bool Translation::Accepts(const uint8_t* block) const noexcept

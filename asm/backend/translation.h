@@ -1,7 +1,8 @@
 #pragma once
 
 /// The back end: it translates the code of a section, which runs a sample at a time, into a loop over a whole buffer
-/// that computes the same bits several times as fast. The one exception is the payload of a not-a-number.
+/// that computes the same bits several times as fast. The exceptions are the payload of a not-a-number, and numbers
+/// below 1e-38 that would go round for ever (denormals.h).
 ///
 ///     statement   reads the bytes
 ///     lifter      draws a graph of them, with memory and x87_stack
@@ -29,10 +30,7 @@ public:
     /// Whether it may run on that block as it is now.
     bool Accepts(const uint8_t* block) const noexcept;
     /// One process, or of voices also two.
-    void Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept
-    {
-        m_kernels[processes.size() - 1].Run(processes, samples);
-    }
+    void Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept;
 
     /// Whether it may load any of that from outside its block.
     bool MayRead(std::span<const Extent> extents) const;
@@ -40,6 +38,7 @@ public:
 private:
     Reach m_reach;
     std::vector<Kernel> m_kernels; ///< by their width
+    std::vector<int32_t> m_states; ///< slots whose numbers go on from sample to sample
 };
 
 /// False on a processor without AVX2.

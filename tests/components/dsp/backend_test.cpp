@@ -2,6 +2,7 @@
 
 #include "stream_bench.h"
 
+#include "asm/backend/denormals.h"
 #include "asm/backend/survey.h"
 #include "catalogue/symbol.h"
 #include "components/dsp/envelopes/envelope_base.h"
@@ -267,6 +268,7 @@ protected:
     /// In voices and in the mono section by turns.
     static void CompareRandomTexts(auto add)
     {
+        const auto allBits = backend::KeepDenormals();
         for (int seed = 0; seed < CountFromEnvironment("VELOMANDER_BACKEND_TEXTS", 40); ++seed) {
             Rig rig(seed % 2 ? Where::InMono : Where::InVoices, seed);
             const std::string text = add(rig, seed);
@@ -403,6 +405,37 @@ TEST_F(Backend, AFirstChannelIsTranslatedWithTheVoicesItListensTo)
         EXPECT_TRUE(rig.IsTranslated());
         EXPECT_EQ(rig.TranslatedBanks(), 1);
     }
+}
+
+TEST_F(Backend, AnEchoAndAFilterDieAwayToZeroButIntegersStay)
+{
+    Rig rig(Where::InMono, 6);
+    const auto addEcho = [&] {
+        const Ingredient echo = rig.root.Add(Kind::Delay);
+        rig.patch.Int(44) >> echo[1]; // a thousand rounds in a second
+        return echo;
+    };
+    const Ingredient knob = rig.patch.Float(1), echo = addEcho();
+    const Ingredient sum = rig.Text({Stream, Stream}, "float most=0.8;"
+                                                      "movaps xmm0,in1; mulps xmm0,most; addps xmm0,in0;"
+                                                      "movaps out0,xmm0;");
+    knob >> sum >> echo;
+    rig.Wire(echo, sum[1]);
+    const Ingredient filter = rig.Text({Stream}, "float state=1; float most=0.8;"
+                                                 "movaps xmm0,state; mulps xmm0,most; movaps state,xmm0;"
+                                                 "addps xmm0,in0; movaps out0,xmm0;");
+    echo >> filter >> rig.patch.output[0];
+    rig.Text({}, "float seven=7; movaps xmm0,seven; cvtps2dq xmm0,xmm0; movaps out0,xmm0;") >> addEcho() >>
+        rig.patch.output[1];
+    rig.root.Finish();
+
+    rig.patch.Play(100);
+    VoicePatch::Set(knob, 0);
+    const auto [left, right] = rig.patch.output.As<TestOutput>().PlayStereo(44'100);
+    EXPECT_TRUE(rig.IsTranslated());
+    EXPECT_GT(left.front(), 0);
+    EXPECT_EQ(left.back(), 0);
+    EXPECT_EQ(std::bit_cast<int32_t>(right.back()), 7);
 }
 
 TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
