@@ -7,6 +7,7 @@
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
 #include "engine/devices/devices.h"
+#include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/files/recent_files.h"
@@ -175,8 +176,8 @@ void EditorFrame::Open(std::optional<std::string> path, Opening opening)
     if (path && MayDiscard())
         TryWithFile(*path, [&] {
             const bool isCopy = opening == Opening::Copy;
-            Replace(std::make_unique<EditorDocument>(ReadModuleFile(ReadFile(*path), GetComponentFactory(), *path),
-                                                     isCopy ? "" : *path));
+            Replace(std::make_unique<EditorDocument>(
+                ReadModuleFile(ReadFile(*path), GetComponentFactory(), {.path = *path}), isCopy ? "" : *path));
             if (!isCopy)
                 AddRecentFile(*path);
         });

@@ -5,6 +5,7 @@
 #include "app/player/player_frame.h"
 #include "app/plugin/plugin_server.h"
 #include "app/preview.h"
+#include "asm/tables/shared_tables.h"
 #include "components/factory.h"
 #include "engine/devices/machine_hardware.h"
 #include "engine/offline/offline_hardware.h"
@@ -13,6 +14,7 @@
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
 #include "platform/files/recent_files.h"
+#include "platform/files/settings.h"
 #include "platform/messages.h"
 #include "platform/text/encoding.h"
 #include "platform/threads/quit_signals.h"
@@ -51,7 +53,7 @@ int CEXEApp::Run()
         if (m_commandLine.Has("demo") && !HasSoundCard(machine))
             LeavePreviewForLackOf("sound card", source);
         const HardwareScope hardware(machine);
-        IsApplicationMode() ? RunPlayer(std::move(source)) : RunEditor(source);
+        m_isPlayer ? RunPlayer(std::move(source)) : RunEditor(source);
         return EXIT_SUCCESS;
     } catch (const ArchiveError& failure) { // it speaks of "the file"
         const std::string& path = m_commandLine.GetFile();
@@ -63,20 +65,21 @@ int CEXEApp::Run()
 }
 
 /// Finds the module file, and with it what the program is to be.
-CEXEDoc::Source CEXEApp::InitInstance() const
+CEXEDoc::Source CEXEApp::InitInstance()
 {
     const std::string& path = m_commandLine.GetFile();
     std::optional<Bytes> appended = ReadModuleBlock(MappedFile(GetProgramFile()).Content(), kApplicationEntry);
     if (appended && !path.empty())
         throw std::runtime_error("This program plays the module that is appended to it, and no other file.");
 
-    SetApplicationMode(appended || m_commandLine.Has("play"));
+    m_isPlayer = appended || m_commandLine.Has("play");
+    SetWavetableFolder(m_isPlayer ? GetPluginFolder : GetInstallFolder);
     return {path.empty() ? std::move(appended) : ReadFile(path), path};
 }
 
 void CEXEApp::LeavePreviewForLackOf(const char* what, const CEXEDoc::Source& source) const
 {
-    if (!IsApplicationMode()) {
+    if (!m_isPlayer) {
         OfflineHardware silent({});
         const HardwareScope hardware(silent);
         EditorFrame frame(OpenInEditor(source));
@@ -85,10 +88,7 @@ void CEXEApp::LeavePreviewForLackOf(const char* what, const CEXEDoc::Source& sou
         std::printf("There is no %s; a picture of the editor is in %s\n", what, ToUtf8(picture).c_str());
     }
     if (source.file) {
-        const bool wasPlayer = IsApplicationMode();
-        SetApplicationMode(true);
         const Preview preview = LeavePreview(source);
-        SetApplicationMode(wasPlayer);
         std::printf("There is no %s; a picture of the panel is in %s\n", what, ToUtf8(preview.picture).c_str());
         if (!preview.recording.empty())
             std::printf("Ten seconds of its sound are in %s\n", ToUtf8(preview.recording).c_str());
@@ -100,7 +100,7 @@ std::unique_ptr<EditorDocument> CEXEApp::OpenInEditor(const CEXEDoc::Source& sou
 {
     if (!source.file)
         return std::make_unique<EditorDocument>();
-    return std::make_unique<EditorDocument>(ReadModuleFile(*source.file, GetComponentFactory(), source.path),
+    return std::make_unique<EditorDocument>(ReadModuleFile(*source.file, GetComponentFactory(), {.path = source.path}),
                                             m_commandLine.Has("demo") ? "" : source.path);
 }
 

@@ -17,7 +17,7 @@ public:
     int Run();
 
 private:
-    CEXEDoc::Source InitInstance() const;
+    CEXEDoc::Source InitInstance();
     void RunPlayer(CEXEDoc::Source source);
     void RunEditor(const CEXEDoc::Source& source);
     std::unique_ptr<EditorDocument> OpenInEditor(const CEXEDoc::Source& source) const;
@@ -25,5 +25,6 @@ private:
     void ReportFailure(const std::string& reason);
 
     CommandLine m_commandLine;
+    bool m_isPlayer = false;
     Application m_application{Application::Display::IfThereIsOne};
 };

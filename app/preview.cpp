@@ -78,7 +78,7 @@ Preview LeavePreview(CEXEDoc::Source source)
     Preview preview{.picture = stem + ".png"};
     WriteFile(preview.picture, view.GetWindow().GetPicture().EncodePng());
     AddMissingDeviceComponents(synth);
-    if (IsApplicationMode() && HasAudioOutput(synth)) {
+    if (HasAudioOutput(synth)) {
         preview.recording = stem + ".wav";
         WriteFile(preview.recording, MakeWaveFile(OfflinePlayer(synth).Play(kSeconds, ComposePhrase())));
     }

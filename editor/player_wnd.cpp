@@ -100,10 +100,10 @@ PointF CSchematicWnd::ToModule(Point pixel) const
 void CSchematicWnd::OnEditFinished(CInst& inst, const std::vector<std::string>& before)
 {
     if (inst.PropGetValues() != before)
-        OnChangedForGood();
+        OnChangedWithoutUndo();
 }
 
-void CSchematicWnd::OnChangedForGood()
+void CSchematicWnd::OnChangedWithoutUndo()
 {
     m_synth->SetModified(true);
 }

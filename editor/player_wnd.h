@@ -33,7 +33,7 @@ public:
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }
     void ToggleFullScreen() override;
     void OnEditFinished(CInst& inst, const std::vector<std::string>& before) override;
-    void OnChangedForGood() override;
+    void OnChangedWithoutUndo() override;
 
     void OnPaint(Graphics& graphics, const Rect& area) override;
     void OnMouse(const MouseEvent& event) override;

@@ -36,7 +36,6 @@ void StartAfresh()
 {
     RunPendingUiWork();
     GetAppSettings() = {};
-    SetApplicationMode(false);
 }
 
 bool Read(ByteSpan input)

@@ -27,9 +27,9 @@ std::vector<Bytes> MakeSeeds()
 bool Read(ByteSpan file)
 {
     try {
-        SetApplicationMode(ReadModuleHeader(file).exported);
-        const LoadedModule module = LoadModuleFile(file, GetComponentFactory());
-        if (IsApplicationMode()) {
+        const auto role = ReadModuleHeader(file).exported ? CSynth::Role::Player : CSynth::Role::Editor;
+        const LoadedModule module = LoadModuleFile(file, GetComponentFactory(), {.role = role});
+        if (module.synth->IsPlayer()) {
             AddPluginChannels(*module.synth);
             module.synth->Compile();
         }

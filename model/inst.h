@@ -148,7 +148,7 @@ private:
 
     /// Triggers that were foretold and have not come.
     struct Due {
-        uint64_t errand = 0;
+        uint64_t cause = 0;
         int id = -1;
         uint32_t inputs = 0;    ///< a bit for each
         bool wasMissed = false; ///< somebody was answered with the old value

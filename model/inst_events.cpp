@@ -52,8 +52,8 @@ void CInst::ForetellFork(int id, CInstOutput&)
 void CInst::L2R_Foretell(int id, int in)
 {
     if (!IsSending(*this)) {
-        if (const uint64_t errand = Journey::current.GetErrandNumber(); m_due.errand != errand)
-            m_due = {.errand = errand};
+        if (const uint64_t cause = Journey::current.GetCauseNumber(); m_due.cause != cause)
+            m_due = {.cause = cause};
         m_due.id = id;
         m_due.inputs |= BitOf(in);
     }
@@ -68,7 +68,7 @@ bool CInst::ActsOn(int in) const
 
 void CInst::TakeTrigger(int id, int in)
 {
-    if (m_due.errand != Journey::current.GetErrandNumber() || IsSending(*this))
+    if (m_due.cause != Journey::current.GetCauseNumber() || IsSending(*this))
         return L2R_Trigger(id, in);
     if (ActsOn(in))
         m_due.inputs |= BitOf(in); // it may come once more
@@ -85,7 +85,7 @@ void CInst::TakeTrigger(int id, int in)
 void CInst::TakeInWhatIsDue()
 {
     const uint32_t inputs = std::exchange(m_due.inputs, 0);
-    if (!Journey::current.IsInErrand(m_due.errand))
+    if (!Journey::current.IsCausedBy(m_due.cause))
         return;
     const ScopedValue catchingUp(m_isCatchingUp, true);
     for (int in = 0; in < InputCount(); ++in) {

@@ -47,7 +47,7 @@ public:
     virtual void OnEditStarted(CInst& inst) {}
     virtual void OnEditFinished(CInst& inst, const std::vector<std::string>& before) {}
     /// The user has changed what a file would hold, and no undo leads back from it.
-    virtual void OnChangedForGood() {}
+    virtual void OnChangedWithoutUndo() {}
     virtual void UpdateNavigator() {}
 
 protected:

@@ -21,8 +21,8 @@ constexpr Point kRootPosition{10, 10};
 
 } // namespace
 
-CSynth::CSynth(const ComponentFactory& factory)
-    : m_factory(factory),
+CSynth::CSynth(const ComponentFactory& factory, Role role)
+    : m_factory(factory), m_role(role),
       m_root(std::make_unique<CInstCustom>(Placement{*this, nullptr, *GetSymbol(Kind::Module), kRootPosition}))
 {
     m_root->SetLive(true);
@@ -103,7 +103,7 @@ void CSynth::StepProgress(CInst& inst)
 std::string CSynth::GetSchematicFolder() const
 {
     if (m_filePath.empty())
-        return IsApplicationMode() ? GetPluginFolder() : GetInstallFolder();
+        return IsPlayer() ? GetPluginFolder() : GetInstallFolder();
     const std::string folder = GetPathFolder(m_filePath);
     return folder.empty() ? "." : folder;
 }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "model/synth_service.h"
-#include "platform/application.h"
 #include "platform/drawing/geometry.h"
 #include "platform/scope.h"
 #include "platform/threads/lock.h"
@@ -31,11 +30,15 @@ class CSynth {
 public:
     static constexpr int kDefaultSampleRate = 44'100;
 
-    explicit CSynth(const ComponentFactory& factory);
+    /// A player runs one finished schematic, as a program of its own or in a host. It shows panels, and no boxes.
+    enum class Role { Editor, Player };
+
+    explicit CSynth(const ComponentFactory& factory, Role role = Role::Editor);
     ~CSynth();
 
     CInstCustom& Root() const { return *m_root; }
     const ComponentFactory& Factory() const { return m_factory; }
+    bool IsPlayer() const { return m_role == Role::Player; }
 
     /// This schematic's one T, a SynthService. It outlives every component.
     template <class T>
@@ -132,7 +135,7 @@ public:
     CInstReference* GetCurrentReference() const { return m_currentReference.Get(); }
 
     /// Modules then draw their panels and bodies, and nothing else is drawn. A player always does so.
-    bool ShowsPanelsOnly() const { return m_frontPanelView || IsApplicationMode(); }
+    bool ShowsPanelsOnly() const { return m_frontPanelView || IsPlayer(); }
     void SetFrontPanelView(bool on) { m_frontPanelView = on; }
     /// Held for a painting in which no panel has changed: each module shows the picture that it made last.
     ScopedValue<bool> KeepingPanelPictures() { return {m_keepPanelPictures, true}; }
@@ -159,6 +162,7 @@ private:
     SchematicView* ViewToRedraw() const { return m_busy ? nullptr : m_view; }
 
     const ComponentFactory& m_factory;
+    const Role m_role;
     RecursiveLock m_engineLock, m_audioLock;
     std::vector<std::pair<const void*, std::unique_ptr<SynthService>>> m_services;
 

@@ -7,22 +7,6 @@
 
 #include <clocale>
 
-namespace {
-
-bool applicationMode = false;
-
-} // namespace
-
-bool IsApplicationMode()
-{
-    return applicationMode;
-}
-
-void SetApplicationMode(bool on)
-{
-    applicationMode = on;
-}
-
 struct Application::Toolkit {
     // The program reads its own command line; the toolkit only learns the name.
     char name[11] = "velomander";

@@ -2,10 +2,6 @@
 
 #include <memory>
 
-/// In application mode the program is a standalone player of one finished schematic; otherwise it is the editor.
-bool IsApplicationMode();
-void SetApplicationMode(bool on);
-
 /// The toolkit and its event loop. The thread that makes the one Application is the user-interface thread.
 class Application {
 public:

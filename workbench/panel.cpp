@@ -48,7 +48,6 @@ void Run(Arguments& arguments)
     if (zoom < 1)
         throw UsageError("--zoom is in pixels a grid square, and at least 1");
 
-    SetApplicationMode(true);
     CEXEDoc document({ReadFile(path), path});
     CEXEView view(document);
     view.SetZoom(zoom);

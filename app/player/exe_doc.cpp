@@ -35,9 +35,10 @@ Size CEXEDoc::GetPanelSize() const
 CSynth& CEXEDoc::LoadModule(CSerializeProgress::Report report)
 {
     if (const auto file = std::exchange(m_source.file, std::nullopt))
-        m_synth = ReadModuleFile(*file, GetComponentFactory(), m_source.path, std::move(report)).synth;
+        m_synth = ReadModuleFile(*file, GetComponentFactory(), {m_source.path, std::move(report), CSynth::Role::Player})
+                      .synth;
     else
-        m_synth = std::make_unique<CSynth>(GetComponentFactory());
+        m_synth = std::make_unique<CSynth>(GetComponentFactory(), CSynth::Role::Player);
     return *m_synth;
 }
 

@@ -29,7 +29,7 @@ CSynth& CEXEView::Load()
         ShowProgress(float(position) / total);
         return true;
     });
-    m_lacksPanel = IsApplicationMode() && !synth.Root().Panels().Current();
+    m_lacksPanel = !synth.Root().Panels().Current();
     Attach(synth);
     m_document.Start();
     return synth;

@@ -26,13 +26,11 @@ void CMainFrame::Load()
 {
     m_synth = &m_view.Load();
 
-    if (IsApplicationMode()) {
-        CInstCustom& devices = m_view.ConnectDevices();
-        std::vector<Menu> menus = MakeDeviceMenus([roots = std::vector{&m_synth->Root(), &devices}] { return roots; });
-        menus.push_back(MakeZoomMenu(m_view));
-        m_view.GetWindow().SetMenus(std::move(menus));
-        m_statusTimer.Start(kStatusPeriod);
-    }
+    CInstCustom& devices = m_view.ConnectDevices();
+    std::vector<Menu> menus = MakeDeviceMenus([roots = std::vector{&m_synth->Root(), &devices}] { return roots; });
+    menus.push_back(MakeZoomMenu(m_view));
+    m_view.GetWindow().SetMenus(std::move(menus));
+    m_statusTimer.Start(kStatusPeriod);
     if (m_document.StartsFullScreen())
         m_view.GetWindow().SetFullScreen(true);
 }

@@ -2,6 +2,7 @@
 
 #include "app/export/plugin_identity.h"
 #include "app/module_block.h"
+#include "asm/tables/shared_tables.h"
 #include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "components/io/plugins/vst_component.h"
@@ -11,6 +12,7 @@
 #include "engine/host/host_values.h"
 #include "engine/streams/stream_engine.h"
 #include "model/module/module.h"
+#include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
 #include "platform/widgets/dialogs.h"
@@ -25,7 +27,7 @@ namespace {
 
 LoadedModule LoadForHost(ByteSpan file)
 {
-    LoadedModule module = LoadModuleFile(file, GetComponentFactory());
+    LoadedModule module = LoadModuleFile(file, GetComponentFactory(), {.role = CSynth::Role::Player});
     AddPluginChannels(*module.synth);
     module.synth->Service<HostValues>().SetEditorOpen(false);
     return module;
@@ -41,8 +43,8 @@ void PluginServer::Serve(const std::string& file)
         throw std::runtime_error("Only the stub of an exported plug-in starts the program in this way.");
     for (const int descriptor : {channel::kSocket, channel::kMemory, channel::kBell})
         fcntl(descriptor, F_SETFD, FD_CLOEXEC); // a program that the schematic starts would keep the socket open
-    SetApplicationMode(true);
     SetProgramFile(file);
+    SetWavetableFolder(GetPluginFolder);
 
     const MappedFile plugin(file);
     const Bytes moduleFile = ReadModuleBlock(plugin.Content(), kPluginEntry).value_or(Bytes());

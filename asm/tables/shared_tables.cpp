@@ -1,9 +1,6 @@
 #include "asm/tables/shared_tables.h"
 
 #include "asm/tables/wavetable_files.h"
-#include "platform/application.h"
-#include "platform/files/files.h"
-#include "platform/files/settings.h"
 #include "platform/memory/low_memory.h"
 
 #include <array>
@@ -27,10 +24,7 @@ LowArray<float> LowCopyOf(std::span<const float> samples)
     return copy;
 }
 
-std::string WavetableFolder()
-{
-    return IsApplicationMode() ? GetPluginFolder() : GetInstallFolder();
-}
+std::string (*wavetableFolder)() = [] { return std::string(); };
 
 const LowArray<float>& Sine()
 {
@@ -40,13 +34,13 @@ const LowArray<float>& Sine()
 
 const LowArray<float>& Sawtooth()
 {
-    static const LowArray<float> table = LowCopyOf(LoadSawWavetableFile(WavetableFolder()));
+    static const LowArray<float> table = LowCopyOf(LoadSawWavetableFile(wavetableFolder()));
     return table;
 }
 
 const LowArray<float>& Triangle()
 {
-    static const LowArray<float> table = LowCopyOf(LoadTriWavetableFile(WavetableFolder()));
+    static const LowArray<float> table = LowCopyOf(LoadTriWavetableFile(wavetableFolder()));
     return table;
 }
 
@@ -82,6 +76,11 @@ std::span<const double, kPitchTableSize> PitchTable()
 {
     static const auto table = MakePitches();
     return table;
+}
+
+void SetWavetableFolder(std::string (*find)())
+{
+    wavetableFolder = find;
 }
 
 std::span<const float, kWavetableSize> SawWavetable()

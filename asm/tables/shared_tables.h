@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <span>
+#include <string>
 
 inline constexpr int kSineTableSize = 65536;
 inline constexpr int kPitchTableSize = 128;
@@ -20,6 +21,8 @@ std::span<const double, kPitchTableSize> PitchTable();
 
 /// Band-limited waves, one after the other: wave n holds the first n harmonics of the shape, so wave 0 is silent.
 std::span<const float, kWavetableSize> SawWavetable();
+/// Where wavetable_files.h finds its files. It is looked for when they are first needed.
+void SetWavetableFolder(std::string (*find)());
 
 /// The tables that an assembler text can name. The numbers are stored in files.
 enum class SharedTable : uint8_t { None = 0, Sine = 1, Sawtooth = 2, Triangle = 3 };

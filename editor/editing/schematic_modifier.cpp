@@ -339,7 +339,7 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
     const StringArray values = inst.PropGetValues();
     if (!work || values == before)
         return;
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     work->hasTyped = true;
     // What is set on a module's front panel is that copy's own, like its knobs.
     CInstCustom& module = *inst.GetParent();
@@ -349,7 +349,7 @@ void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
                 in(inst).PropSetValues(values);
 }
 
-void CSchematicModifier::OnChangedForGood()
+void CSchematicModifier::OnChangedWithoutUndo()
 {
     m_history.SetClean(false);
     m_synth.SetModified(true);
@@ -359,7 +359,7 @@ void CSchematicModifier::OnChangedForGood()
 
 void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)
 {
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     CInstCustom& shown = m_synth.GetCurrentModule();
     const Snapshot before = TakeSnapshot(m_synth.Root());
     const auto asAction = [&] { return Action(name, shown, before, TakeSnapshot(m_synth.Root())); };
@@ -398,7 +398,7 @@ CInstCustom* CSchematicModifier::Redo()
 
 CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     if (!action.IsEmpty())
         action.GoTo(side, m_synth.Root(), {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
     m_synth.Service<PropertyRows>().Follow();

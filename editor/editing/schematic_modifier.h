@@ -63,7 +63,7 @@ public:
     void OnEditStarted() { m_edit = StartHandWork(); }
     void OnEditFinished(CInst& inst, const StringArray& before);
     /// Ticking a device is no action, and no undo leads back from it. But it is work that can be lost.
-    void OnChangedForGood();
+    void OnChangedWithoutUndo();
 
     // History
 

@@ -46,7 +46,7 @@ public:
 
     void SettleContents() const
     {
-        const Muting muting(Muting::kOrders); // what is worked out from a value must follow it back
+        const Muting muting(Muting::kSideEffects); // what is worked out from a value must follow it back
         int round = 1;
         while (round <= kRoundsOfValues && RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
             ++round;
@@ -259,7 +259,7 @@ void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath
     aftermath.wireUp();
     restoration.SettleContents();
     restoration.RestoreTypes();
-    const Muting refreshing(Muting::kOrders);
+    const Muting refreshing(Muting::kSideEffects);
     aftermath.compile();
     restoration.SettleContents();
 }

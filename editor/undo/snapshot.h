@@ -64,5 +64,5 @@ struct Aftermath {
 };
 
 /// Brings the living components to the states of a snapshot, and touches only what differs. What the new links and the
-/// aftermath overwrite is put back. It is no order to save a file or run a program once more.
+/// aftermath overwrite is put back. No file is saved and no program is run once more for it.
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath);

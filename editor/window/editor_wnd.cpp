@@ -81,9 +81,9 @@ void EditorWnd::OnEditFinished(CInst& inst, const StringArray& before)
     OnActed();
 }
 
-void EditorWnd::OnChangedForGood()
+void EditorWnd::OnChangedWithoutUndo()
 {
-    m_modifier->OnChangedForGood();
+    m_modifier->OnChangedWithoutUndo();
     OnActed();
 }
 

@@ -75,7 +75,7 @@ public:
     virtual void OnActed() {}
     void OnEditStarted(CInst& inst) override { m_modifier->OnEditStarted(); }
     void OnEditFinished(CInst& inst, const StringArray& before) override;
-    void OnChangedForGood() override;
+    void OnChangedWithoutUndo() override;
     void UpdateNavigator() override;
 
     void OnPaint(Graphics& graphics, const Rect& area) override;

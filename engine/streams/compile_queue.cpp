@@ -7,7 +7,7 @@ namespace {
 /// A selector whose index is another at every pull would never let the work end.
 constexpr int kMostInARow = 8;
 /// An event that comes by a thousand ways, or goes round a loop, must not cost a thousand compiles.
-constexpr int kMostInAnErrand = 16;
+constexpr int kMostForOneCause = 16;
 
 } // namespace
 
@@ -26,9 +26,9 @@ void CompileQueue::Add(CompileOrder order)
 bool CompileQueue::CountForEvent()
 {
     const Journey& journey = Journey::current;
-    if (std::exchange(m_lastErrand, journey.GetErrandNumber()) != journey.GetErrandNumber())
-        m_compilesInErrand = 0;
-    return journey.IsUnderWay() && ++m_compilesInErrand > kMostInAnErrand;
+    if (std::exchange(m_lastCause, journey.GetCauseNumber()) != journey.GetCauseNumber())
+        m_compilesForCause = 0;
+    return journey.IsUnderWay() && ++m_compilesForCause > kMostForOneCause;
 }
 
 void CompileQueue::Work()
@@ -37,7 +37,7 @@ void CompileQueue::Work()
         return;
     {
         const ScopedValue compiling(m_compiling, true);
-        const Journey::Detour detour;
+        const Journey::OutsideLoops outside;
         for (int round = 0; round < kMostInARow && m_waiting; ++round)
             m_compile(*std::exchange(m_waiting, std::nullopt));
         m_waiting.reset();
@@ -51,7 +51,7 @@ bool CompileQueue::DoBetween(const std::function<void()>& passes)
         return false;
     {
         const ScopedValue compiling(m_compiling, true);
-        const Journey::Detour detour;
+        const Journey::OutsideLoops outside;
         passes();
     }
     Work();

@@ -52,7 +52,7 @@ private:
     std::optional<CompileOrder> m_waiting;
     bool m_compiling = false;
     int m_closed = 0;
-    uint64_t m_lastErrand = 0;
-    int m_compilesInErrand = 0;
+    uint64_t m_lastCause = 0;
+    int m_compilesForCause = 0;
     Doorbell m_eventIsOver{[this] { Work(); }};
 };

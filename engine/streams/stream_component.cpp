@@ -58,7 +58,7 @@ void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
 {
     if (!m_allocation.Enter(id))
         return;
-    layout.Involve(*this);
+    layout.AddComponent(*this);
     AllocateOutputs(layout); // first, because a feedback loop asks for them on the way
     for (const auto& input : Inputs())
         input->AllocateOffsets(id, layout);

@@ -39,14 +39,14 @@ void StreamEngine::ReLink(int id, Rerouted section)
     if ((!m_program && !m_compiles.IsCompiling()) || isDone)
         return;
     m_compiles.Add({.runInitCode = section == Rerouted::MonoSection});
-    // Only now: the listing may have set off another relink, and that one makes the components forget this pass. Were
+    // Noted last, since the listing may have set off another relink, which makes the components forget this pass. Were
     // it forgotten here too, it would come back by each way that there is, and set off the next.
     m_lastReLink = {id, section};
 }
 
 void StreamEngine::Compile(CompileOrder order)
 {
-    if (!m_runningOutput && !PlaysInStudio() && !IsApplicationMode())
+    if (!m_runningOutput && !PlaysInStudio() && !m_synth.IsPlayer())
         return Install(nullptr);
     try {
         StreamCompiler compiler(*this);

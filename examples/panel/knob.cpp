@@ -113,5 +113,5 @@ void Knob::SetPrograms(const std::vector<double>& values) const
 {
     parameter->L2R_SetNProgs(values.size(), 0);
     for (int program = 0; const double setting : values)
-        parameter.As<ProgramParameter>().Store(program++, static_cast<float>(TurnOf(setting, design)));
+        parameter.As<ProgramParameter>().SetStored(program++, static_cast<float>(TurnOf(setting, design)));
 }

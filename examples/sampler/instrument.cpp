@@ -146,6 +146,6 @@ void AddInstrument(const Card& card, const std::string& firstFile)
     AddZoneMap(card.Face(), reader);
 
     dialog.Holding(firstFile); // as if the user had chosen it
-    path.As<ProgramParameter>().Store(0, "");
-    path.As<ProgramParameter>().SendAll();
+    path.As<ProgramParameter>().SetStored(0, "");
+    path.As<ProgramParameter>().RecallProgram();
 }

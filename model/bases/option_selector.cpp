@@ -66,7 +66,7 @@ void CInstOptionSelector::ToggleByHand(int option)
     const std::set<int> before = m_selection;
     ToggleOption(option);
     if (m_selection != before)
-        NoteChangeForGood(*this);
+        NoteChangeWithoutUndo(*this);
     GetSynth().Redraw();
 }
 

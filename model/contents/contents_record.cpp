@@ -178,7 +178,8 @@ void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const In
     CInstOutput* start = from->GetOutput(record.start.connector);
     if (!start || !end)
         return;
+    const CSynth& synth = m_owner.GetSynth();
     CLink& link = *m_links.emplace_back(std::make_unique<CLink>(*start, *end, record.orders));
-    if (!IsApplicationMode() || !m_owner.GetSynth().IsTransferring()) // an exported player never shows its links
+    if (!synth.IsPlayer() || !synth.IsTransferring()) // an exported player never shows its links
         link.BendPoints() = std::move(record.bendPoints);
 }

@@ -50,14 +50,14 @@ void UserEdit::TakeBack()
         m_subject->PropSetValues(m_before);
 }
 
-void NoteChangeForGood(const CInst& inst)
+void NoteChangeWithoutUndo(const CInst& inst)
 {
     CSynth& synth = inst.GetSynth();
     const CInst* outermost = &inst;
     while (outermost->GetParent())
         outermost = outermost->GetParent();
     if (outermost == &synth.Root() && synth.GetView() && !synth.Service<EditUnderWay>().subject)
-        synth.GetView()->OnChangedForGood();
+        synth.GetView()->OnChangedWithoutUndo();
 }
 
 Window* GetDialogParent(CSynth& synth)

@@ -30,7 +30,7 @@ private:
 
 /// For a change by the user that is saved with the component but is no step for undo: a tick, a hosted plug-in's knobs.
 /// Within a UserEdit it is a part of that.
-void NoteChangeForGood(const CInst& inst);
+void NoteChangeWithoutUndo(const CInst& inst);
 
 /// The Custom Dialog that is open, the innermost of several.
 struct OpenDialog : SynthService {

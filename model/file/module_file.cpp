@@ -105,23 +105,22 @@ ModuleHeader ReadModuleHeader(ByteSpan file)
     return ModuleHeader::Load(archive);
 }
 
-LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
-                            CSerializeProgress::Report report)
+LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options)
 {
     const Bytes stream = Unwrap(file);
     ArchiveReader archive(stream);
     const ModuleHeader header = ModuleHeader::Load(archive);
 
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     Remarks remarks;
-    auto synth = std::make_unique<CSynth>(factory);
-    synth->SetFilePath(path);
-    CSerializeProgress progress(*synth, header.components, std::move(report));
+    auto synth = std::make_unique<CSynth>(factory, options.role);
+    synth->SetFilePath(options.path);
+    CSerializeProgress progress(*synth, header.components, std::move(options.report));
     Load(archive, *synth, header);
     progress.Finish();
-    remarks.Show(path);
+    remarks.Show(options.path);
 
-    if (IsApplicationMode())
+    if (synth->IsPlayer())
         ShowFrontPanel(synth->Root().Panels());
     synth->Service<CBitmapStore>().RemoveUnused();
     synth->Compile();
@@ -134,17 +133,16 @@ void StartModule(CSynth& synth)
     synth.Root().UpdatePresetTable();
 }
 
-LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path,
-                            CSerializeProgress::Report report)
+LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options)
 {
-    LoadedModule loaded = ReadModuleFile(file, factory, std::move(path), std::move(report));
+    LoadedModule loaded = ReadModuleFile(file, factory, std::move(options));
     StartModule(*loaded.synth);
     return loaded;
 }
 
 LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory)
 {
-    return LoadModuleFile(ReadFile(path), factory, path);
+    return LoadModuleFile(ReadFile(path), factory, {.path = path});
 }
 
 Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)

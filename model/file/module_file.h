@@ -17,15 +17,18 @@ struct LoadedModule {
 
 ModuleHeader ReadModuleHeader(ByteSpan file);
 
-/// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read. The path, where the
-/// bytes have one, is where the schematic's relative file names start.
-LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path = {},
-                            CSerializeProgress::Report report = {});
+struct LoadOptions {
+    std::string path; ///< where the bytes have one: relative file names start there
+    CSerializeProgress::Report report;
+    CSynth::Role role = CSynth::Role::Editor;
+};
+
+/// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read.
+LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
 /// Has it do what it does after loading. That may open menus and edits, so a window that is to show it comes first.
 void StartModule(CSynth& synth);
 /// Both.
-LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, std::string path = {},
-                            CSerializeProgress::Report report = {});
+LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
 
 /// The same from the disk; also throws FileError.
 LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory);

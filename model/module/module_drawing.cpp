@@ -62,7 +62,7 @@ void DrawBody(Graphics& graphics, float zoom, const CInstCustom& module, PointF 
     } else if (gui->GetBorder() == Border::Hidden) {
         if (gui->IsViewUnlinked() && body.width >= 3) // else nothing would show that there is a module
             DrawRoundRect(graphics, {kBodyGrey, zoom / 8, DashStyle::LongDash}, body.Scaled(zoom), kCorner * zoom);
-    } else if (!IsApplicationMode()) {
+    } else if (!module.GetSynth().IsPlayer()) {
         const Graphics::SavedState saved(graphics);
         graphics.Clip(gui->GetArea().Moved(at).Scaled(zoom), ClipMode::Exclude);
         fill();
@@ -125,7 +125,7 @@ void CInstCustom::DrawInPlaceOf(Graphics& graphics, float zoom, PointF at, CInst
     const RectF body = ToRectF(GetBody()).Moved(at);
     const bool hasOwnPins = !reference;
 
-    if (hasOwnPins && !IsApplicationMode())
+    if (hasOwnPins && !GetSynth().IsPlayer())
         DrawPinShadows(graphics, zoom, at);
     DrawBody(graphics, zoom, *this, at);
     if (m_flags.leftOutOfExports)

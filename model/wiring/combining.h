@@ -21,7 +21,7 @@ AnswerOf<Call> Over(CLink& link, Call& call)
 template <class Call>
 void Each(const LinkList& links, Call call)
 {
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     WalkChangingList(links, [&](CLink& link) {
         Over(link, call);
         return true;

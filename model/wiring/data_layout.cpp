@@ -9,7 +9,7 @@ int DataLayout::Allocate(const CInst& owner, int size, Shape shape, size_t code)
         m_complete = false;
         return 0;
     }
-    Involve(owner);
+    AddComponent(owner);
     m_slots.push_back({&owner, m_size, size, shape, code});
     return std::exchange(m_size, m_size + size);
 }
@@ -19,7 +19,7 @@ int DataLayout::AllocateControl(CInstOutput& output)
     return m_controls.emplace_back(&output, Allocate(output.GetOwner(), kVectorBytes, Shape::Given)).second;
 }
 
-void DataLayout::Involve(const CInst& component)
+void DataLayout::AddComponent(const CInst& component)
 {
     if (m_components.empty() || m_components.back() != &component)
         m_components.push_back(&component);

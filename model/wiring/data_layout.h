@@ -61,7 +61,7 @@ public:
         bool operator==(const Slot&) const = default;
     };
 
-    /// What lies below belongs to the sound process.
+    /// Before it lies the head of the data block, which is the engine's own.
     static constexpr int kFirstOffset = 4192;
     static constexpr int kLargestSize = 1 << 30;
     /// In links. The later passes go as deep as this one, and must not be cut short by the stack.
@@ -78,7 +78,7 @@ public:
     void AddPhase(int offset) { m_phases.push_back(offset); }
 
     /// For a component whose memory the code may name, whether it has a slot or not.
-    void Involve(const CInst& component);
+    void AddComponent(const CInst& component);
 
     /// Held while the pass is upstream of an input.
     ScopedValue<int> StepUpstream();

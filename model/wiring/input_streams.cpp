@@ -132,7 +132,7 @@ void CInstInput::BusAllocateOffsets(BusName bus, int id, DataLayout& layout)
     if (!layout.IsComplete() || (mix && !mix->allocation.Enter(id)))
         return;
     Each(Links(), [&](CLink& link) {
-        layout.Involve(link.Start().GetOwner());
+        layout.AddComponent(link.Start().GetOwner());
         CallOwner<&CInst::R2L_BusAllocateOffsets>(link.Start(), bus, id, layout);
     });
     if (!mix)

@@ -56,17 +56,17 @@ void Journey::Leave()
     path.pop_back();
 }
 
-Journey::Rest::Rest()
+Journey::Pause::Pause()
 {
     current.SettleTime();
     m_journey = std::exchange(current, {});
-    ++s_resting;
+    ++s_paused;
 }
 
-Journey::Rest::~Rest()
+Journey::Pause::~Pause()
 {
     current.SettleTime();
     current = std::move(m_journey);
-    --s_resting;
-    s_lastRest = Clock::now();
+    --s_paused;
+    s_lastPause = Clock::now();
 }

@@ -17,19 +17,19 @@ public:
     static Journey current;
 
     class Step;
-    class Errand;
-    class Detour;
-    class Rest;
-    /// This one, or one that rests.
-    static bool IsAnyUnderWay() { return current.IsUnderWay() || s_resting > 0; }
-    /// When a rest ended, of whichever journey: until then the window had its turns.
-    static Clock::time_point GetLastRest() { return s_lastRest; }
+    class Cause;
+    class OutsideLoops;
+    class Pause;
+    /// This one, or one that pauses.
+    static bool IsAnyUnderWay() { return current.IsUnderWay() || s_paused > 0; }
+    /// When a pause ended, of whichever journey: until then the window had its turns.
+    static Clock::time_point GetLastPause() { return s_lastPause; }
 
     /// Never 0.
     uint64_t GetNumber() const { return m_way.number; }
-    /// The same for all journeys of one errand.
-    uint64_t GetErrandNumber() const { return m_errandNumber; }
-    bool IsInErrand(uint64_t number) const { return m_errands > 0 && m_errandNumber == number; }
+    /// The same for all journeys of one cause.
+    uint64_t GetCauseNumber() const { return m_causeNumber; }
+    bool IsCausedBy(uint64_t number) const { return m_causes > 0 && m_causeNumber == number; }
     bool IsUnderWay() const { return !m_way.path.empty(); }
     bool IsInLoop() const { return m_way.loopStart != 0; }
     /// Whether it is within a loop, and the loops' time is up.
@@ -50,25 +50,25 @@ private:
     static Clock::duration s_timeForLoops;
     static Clock::time_point s_settled;
     static inline uint64_t s_lastNumber = 0;
-    static inline int s_resting = 0;
-    static inline Clock::time_point s_lastRest;
+    static inline int s_paused = 0;
+    static inline Clock::time_point s_lastPause;
 
     Way m_way;
-    int m_loops = 0; ///< more than one when a detour out of a loop has its own
-    int m_errands = 0;
-    uint64_t m_errandNumber = 0;
+    int m_loops = 0;  ///< more than one when work outside of them has its own
+    int m_causes = 0; ///< held within each other; the first is the one that counts
+    uint64_t m_causeNumber = 0;
 };
 
 /// Held while one cause sets off many journeys, as an edit does.
-class Journey::Errand {
+class Journey::Cause {
 public:
-    Errand()
+    Cause()
     {
-        if (current.m_errands++ == 0)
-            current.m_errandNumber = ++s_lastNumber;
+        if (current.m_causes++ == 0)
+            current.m_causeNumber = ++s_lastNumber;
     }
-    ~Errand() { --current.m_errands; }
-    Errand(const Errand&) = delete;
+    ~Cause() { --current.m_causes; }
+    Cause(const Cause&) = delete;
 };
 
 /// Held while a link carries a call.
@@ -78,21 +78,21 @@ public:
     ~Step() { current.Leave(); }
 
 private:
-    Errand m_errand;
+    Cause m_cause;
 };
 
 /// Held for work that must be done whole, though a loop may have set it off. The loop pays for its time.
-class Journey::Detour {
-    Errand m_errand;
+class Journey::OutsideLoops {
+    Cause m_cause;
     ScopedValue<Way> m_way{current.m_way, {}};
 };
 
 /// Held while the current journey sleeps halfway, or waits in a dialog. Others come and go meanwhile.
-class Journey::Rest {
+class Journey::Pause {
 public:
-    Rest();
-    ~Rest();
-    Rest(const Rest&) = delete;
+    Pause();
+    ~Pause();
+    Pause(const Pause&) = delete;
 
 private:
     Journey m_journey;

@@ -8,7 +8,7 @@ class Muting {
 public:
     enum Reach {
         kNone,
-        kOrders, ///< only those that a new link wouldn't trigger either: they write files, run programs, count
+        kSideEffects, ///< only those that a new link wouldn't trigger either: they write files, run programs, count
         kAll
     };
 

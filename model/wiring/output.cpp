@@ -11,7 +11,7 @@
 #include "platform/threads/stack.h"
 
 /// Where a control's value stands in the data of the stream sections that it feeds.
-struct CInstOutput::ValueHook {
+struct CInstOutput::DataSlots {
     struct Slot {
         WeakRef<ControlSink> sink;
         int offset;
@@ -19,7 +19,7 @@ struct CInstOutput::ValueHook {
 
     OncePerId allocation;
     int offset = 0;
-    std::vector<Slot> slots;
+    std::vector<Slot> fed;
 };
 
 CInstOutput::CInstOutput(CInst& owner, const Pin& pin) : Connector(owner, pin) {}
@@ -61,13 +61,13 @@ void CInstOutput::Foretell(int id)
 
 void CInstOutput::SendTrigger(int id)
 {
-    const Journey::Errand errand;
-    const uint64_t number = Journey::current.GetErrandNumber();
-    m_owesInErrand = GetOwner().IsCatchingUp() ? number : 0;
+    const Journey::Cause cause;
+    const uint64_t number = Journey::current.GetCauseNumber();
+    m_owesForCause = GetOwner().IsCatchingUp() ? number : 0;
     if (GetOwner().IsCatchingUp())
         return;
     {
-        const ScopedValue sending(m_sendsInErrand, number);
+        const ScopedValue sending(m_sendsForCause, number);
         if (Links().size() > 1 || GetOwner().OutputCount() > 1)
             GetOwner().ForetellFork(id, *this);
         Each(Links(), [&](CLink& link) {
@@ -75,29 +75,29 @@ void CInstOutput::SendTrigger(int id)
                 CallOwner<&CInst::TakeTrigger>(link.End(), id);
         });
     }
-    if (!m_hook || m_hook->slots.empty() || !IsControl())
+    if (!m_slots || m_slots->fed.empty() || !IsControl())
         return;
     const float value = GetFloat(id);
-    for (const auto& [sink, offset] : m_hook->slots)
+    for (const auto& [sink, offset] : m_slots->fed)
         if (sink)
             sink->SetFloatAtOffset(offset, value);
 }
 
 void CInstOutput::BusTriggerId(BusName bus, int id)
 {
-    const Journey::Errand errand;
+    const Journey::Cause cause;
     GetOwner().ForetellFork(id, *this);
     Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_BusTriggerId>(link.End(), bus, id); });
 }
 
 bool CInstOutput::OwesTrigger() const
 {
-    return Journey::current.IsInErrand(m_owesInErrand);
+    return Journey::current.IsCausedBy(m_owesForCause);
 }
 
 bool CInstOutput::IsSending() const
 {
-    return Journey::current.IsInErrand(m_sendsInErrand);
+    return Journey::current.IsCausedBy(m_sendsForCause);
 }
 
 void CInstOutput::Midi(int id, const MidiMessage& message)
@@ -189,30 +189,30 @@ bool CInstOutput::IsControl() const
     return GetType() == Float || GetType() == Int || GetType() == Boolean;
 }
 
-CInstOutput::ValueHook& CInstOutput::Hook()
+CInstOutput::DataSlots& CInstOutput::Slots()
 {
-    if (!m_hook)
-        m_hook = std::make_unique<ValueHook>();
-    return *m_hook;
+    if (!m_slots)
+        m_slots = std::make_unique<DataSlots>();
+    return *m_slots;
 }
 
 void CInstOutput::AllocateOffsets(int id, DataLayout& layout)
 {
-    layout.Involve(GetOwner());
+    layout.AddComponent(GetOwner());
     if (!IsControl())
         CallOwner<&CInst::R2L_AllocateOffsets>(*this, id, layout);
-    else if (Hook().allocation.Enter(id))
-        Hook().offset = layout.AllocateControl(*this);
+    else if (Slots().allocation.Enter(id))
+        Slots().offset = layout.AllocateControl(*this);
 }
 
 int CInstOutput::GetOffset()
 {
-    return IsControl() ? Hook().offset : CallOwner<&CInst::R2L_GetOffset>(*this);
+    return IsControl() ? Slots().offset : CallOwner<&CInst::R2L_GetOffset>(*this);
 }
 
 void CInstOutput::Feed(ControlSink& sink, int offset)
 {
-    std::erase_if(Hook().slots, [&](const ValueHook::Slot& slot) { return !slot.sink || slot.sink.Get() == &sink; });
-    Hook().slots.push_back({&sink, offset});
+    std::erase_if(Slots().fed, [&](const DataSlots::Slot& slot) { return !slot.sink || slot.sink.Get() == &sink; });
+    Slots().fed.push_back({&sink, offset});
     sink.SetFloatAtOffset(offset, GetFloat(GetOwner().NewTriggerId()));
 }

@@ -48,9 +48,9 @@ public:
     void OnLinkChanged();
 
 private:
-    struct ValueHook;
-    ValueHook& Hook();
+    struct DataSlots;
+    DataSlots& Slots();
 
-    std::unique_ptr<ValueHook> m_hook;
-    uint64_t m_sendsInErrand = 0, m_owesInErrand = 0;
+    std::unique_ptr<DataSlots> m_slots;
+    uint64_t m_sendsForCause = 0, m_owesForCause = 0;
 };

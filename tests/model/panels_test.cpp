@@ -314,9 +314,8 @@ TEST_F(ModulePanelsTest, APlayerShowsTheFrontPanelWhateverTheBoxShowed)
         std::invoke(toggle, panels);
         ASSERT_FALSE(panels.Shows(PanelKind::Front));
         const Bytes file = SaveModuleFile(*module, {.exported = true});
-        SetApplicationMode(true);
-        EXPECT_TRUE(LoadModuleFile(file, synth.Factory()).synth->Root().Panels().Shows(PanelKind::Front));
-        SetApplicationMode(false);
+        const LoadedModule played = LoadModuleFile(file, synth.Factory(), {.role = CSynth::Role::Player});
+        EXPECT_TRUE(played.synth->Root().Panels().Shows(PanelKind::Front));
     }
 }
 

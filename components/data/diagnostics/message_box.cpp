@@ -33,7 +33,7 @@ void CInstMsgBox::L2R_Trigger(int id, int in)
 
     if (Window* parent = GetDialogParent(GetSynth())) {
         const ScopedValue open(m_isOpen, true);
-        const Journey::Rest rest;
+        const Journey::Pause pause;
         m_agreed = Ask(parent, question) == 0;
     }
     Out(0).SendTrigger(id);

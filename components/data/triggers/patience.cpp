@@ -8,7 +8,7 @@ namespace {
 constexpr std::chrono::seconds kPatience{5};
 
 struct {
-    uint64_t errand = 0;
+    uint64_t cause = 0;
     bool stops = false;
 } latestAnswer;
 
@@ -16,13 +16,13 @@ struct {
 
 bool Patience::IsOver()
 {
-    const uint64_t errand = Journey::current.GetErrandNumber();
-    if (errand != latestAnswer.errand && Clock::now() - std::max(m_start, Journey::GetLastRest()) > kPatience) {
-        const Journey::Rest rest;
-        const bool stops = Ask(GetDialogParent(m_inst.GetSynth()),
-                               {.text = "A loop in this schematic is still at work. Stop it?",
-                                .answers = {"Stop", "Go On"}}) == 0;
-        latestAnswer = {errand, stops};
+    const uint64_t cause = Journey::current.GetCauseNumber();
+    if (cause != latestAnswer.cause && Clock::now() - std::max(m_start, Journey::GetLastPause()) > kPatience) {
+        const Journey::Pause pause;
+        const bool stops =
+            Ask(GetDialogParent(m_inst.GetSynth()),
+                {.text = "A loop in this schematic is still at work. Stop it?", .answers = {"Stop", "Go On"}}) == 0;
+        latestAnswer = {cause, stops};
     }
-    return errand == latestAnswer.errand && latestAnswer.stops;
+    return cause == latestAnswer.cause && latestAnswer.stops;
 }

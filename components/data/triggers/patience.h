@@ -9,11 +9,11 @@ class Patience {
 public:
     explicit Patience(CInst& inst) : m_inst(inst) {}
 
-    /// All loops of one errand end together, and the user is asked once.
+    /// All loops of one cause end together, and the user is asked once.
     bool IsOver();
 
 private:
     CInst& m_inst;
     Clock::time_point m_start = Clock::now();
-    Journey::Errand m_errand;
+    Journey::Cause m_cause;
 };

@@ -42,7 +42,7 @@ public:
             return false;
         if (m_synth.IsClosing())
             return true;
-        const Journey::Rest rest;
+        const Journey::Pause pause;
         caller->alarm.StartOnce(time);
         caller->fiber->Pause();
         return true;

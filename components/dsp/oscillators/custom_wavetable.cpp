@@ -91,14 +91,14 @@ void CInstTableCustomUser::L2R_Trigger(int id, int in)
 
 // Wave Table Read
 
-int CInstTableReadUser::LayoutOf(const CMem& mem) const
+int CInstTableReadUser::RowLengthOf(const CMem& mem) const
 {
     return std::max(kShortestRow, 2 * static_cast<int>(std::sqrt(mem.Floats().size() / 2.0)));
 }
 
 std::string CInstTableReadUser::Text() const
 {
-    const TableShape table{"ebx", static_cast<int>(std::bit_floor<unsigned>(GetLayout())), GetLayout() / 2 - 1};
+    const TableShape table{"ebx", static_cast<int>(std::bit_floor<unsigned>(GetRowLength())), GetRowLength() / 2 - 1};
     return FillTableSteps(Fill(kRead, {{"load phase", LoadPhase("in3")}, {"advance phase", AdvancePhase("h")}}), table,
                           "fld half[0]; fadd;");
 }

@@ -21,7 +21,6 @@ private:
     std::vector<double> ReadCycle(int id);
 };
 
-/// Its layout is N.
 class CInstTableReadUser final : public MemStream {
 public:
     explicit CInstTableReadUser(const Placement& placement) : MemStream(placement, kShortestRow, kTable)
@@ -34,7 +33,7 @@ private:
     static constexpr int kShortestRow = 2;
 
     void AllocateExtra(DataLayout& layout) override { layout.AddPhase(GetVariableOffset("var")); }
-    int LayoutOf(const CMem& mem) const override;
-    int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetLayout(); }
+    int RowLengthOf(const CMem& mem) const override;
+    int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetRowLength(); }
     std::string Text() const override;
 };

@@ -25,14 +25,14 @@ float FloatLimit(int32_t lastIndex)
     return double{nearest} > lastIndex ? std::nextafter(nearest, 0.0f) : nearest;
 }
 
-MemStream::MemStream(const Placement& placement, int layout, int memInput)
-    : TypedInputs(placement), m_layout(layout), m_memInput(memInput)
+MemStream::MemStream(const Placement& placement, int rowLength, int memInput)
+    : TypedInputs(placement), m_rowLength(rowLength), m_memInput(memInput)
 {
 }
 
 void MemStream::WriteCode()
 {
-    const Low<Cells>& cells = CellsOf(m_layout);
+    const Low<Cells>& cells = CellsOf(m_rowLength);
     Recompile(Fill(Text(), {{"clamp integers", kClampIntegers},
                             {"load block", "mov eax,{block}; mov eax,[eax];"},
                             {"block", AddressOf(cells, &Cells::block)},
@@ -59,15 +59,15 @@ void MemStream::Attach()
         return;
     m_mem.Take({mem});
 
-    const int layoutBefore = std::exchange(m_layout, mem ? LayoutOf(*mem) : m_layout);
-    Publish(layoutBefore);
-    if (m_layout != layoutBefore) {
+    const int lengthBefore = std::exchange(m_rowLength, mem ? RowLengthOf(*mem) : m_rowLength);
+    Publish(lengthBefore);
+    if (m_rowLength != lengthBefore) {
         WriteCode();
         GetSynth().Compile();
     }
 }
 
-void MemStream::Publish(int layoutBefore)
+void MemStream::Publish(int lengthBefore)
 {
     Cells cells{};
     if (const CMem* mem = m_mem.First(); mem && CountElements(*mem) > 0) {
@@ -75,7 +75,7 @@ void MemStream::Publish(int layoutBefore)
         cells.floatLimit.fill(FloatLimit(cells.lastIndex[0]));
         cells.block = mem->Address();
     }
-    Cells &before = *CellsOf(layoutBefore), &now = *CellsOf(m_layout);
+    Cells &before = *CellsOf(lengthBefore), &now = *CellsOf(m_rowLength);
 
     const std::scoped_lock lock(GetSynth().EngineLock());
     before = {};

@@ -6,9 +6,9 @@
 #include <map>
 
 /// The base of the stream components that work on one mem. Their code finds the block through cells, which it reads for
-/// every sample: so another block needs no compile, unless it is laid out differently.
+/// every sample: so another block needs no compile, unless its rows have another length.
 ///
-/// The code for one layout must never meet a block of another, and it runs until the compile is through. So each layout
+/// The code for one length must never meet a block of another, and it runs until the compile is through. So each length
 /// has cells of its own.
 class MemStream : public TypedInputs {
 public:
@@ -23,18 +23,18 @@ public:
     }
     /// Of any output: the highest index.
     float R2L_GetFloat(int id, int out) override { return R2L_GetInt(id, out); }
-    int R2L_GetInt(int id, int out) override { return CellsOf(m_layout)->lastIndex[0]; }
+    int R2L_GetInt(int id, int out) override { return CellsOf(m_rowLength)->lastIndex[0]; }
 
 protected:
-    MemStream(const Placement& placement, int layout = 0, int memInput = 0);
+    MemStream(const Placement& placement, int rowLength = 1, int memInput = 0);
 
-    /// A number that means what the subclass likes.
-    int GetLayout() const { return m_layout; }
-    virtual int LayoutOf(const CMem& mem) const { return m_layout; }
+    /// In floats: a row is a frame of a wave, or one of a table's waves.
+    int GetRowLength() const { return m_rowLength; }
+    virtual int RowLengthOf(const CMem& mem) const { return m_rowLength; }
     /// The elements that the code may index. With none, it is as if there were no mem.
     virtual int CountElements(const CMem& mem) const = 0;
 
-    /// For the layout as it is. These blanks are filled in:
+    /// For the row length as it is. These blanks are filled in:
     ///
     ///     {block}            the address of the cell that holds the block's, or 0
     ///     {load block}       what that cell holds, into EAX
@@ -52,14 +52,14 @@ private:
         LowPtr<uint8_t> block;
     };
 
-    Low<Cells>& CellsOf(int layout) { return m_cells[layout]; }
+    Low<Cells>& CellsOf(int rowLength) { return m_cells[rowLength]; }
     void Attach();
-    void Publish(int layoutBefore);
+    void Publish(int lengthBefore);
 
-    int m_layout;
+    int m_rowLength;
     int m_memInput;
     std::map<int, Low<Cells>> m_cells;
-    MemHold m_mem{[this](size_t) { Publish(m_layout); }};
+    MemHold m_mem{[this](size_t) { Publish(m_rowLength); }};
 };
 
 /// The highest index as a float. Above 16,777,216 the nearest one could lie beyond the block.

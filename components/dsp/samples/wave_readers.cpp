@@ -81,7 +81,7 @@ constexpr const char* kFetchInteger = R"(
 std::string SampleReader::Text() const
 {
     const char* fetchMono = OutputCount() > 1 ? kFetchMonoForBoth : kFetchMono;
-    return Steps{.fetch = ForEachLane(GetLayout() == CMem::kStereo ? kFetchStereo : fetchMono)}.Text();
+    return Steps{.fetch = ForEachLane(GetRowLength() == CMem::kStereo ? kFetchStereo : fetchMono)}.Text();
 }
 
 // Wave Read Hop
@@ -90,8 +90,8 @@ std::string CInstPolyWaveReadHop::Text() const
 {
     Steps steps{.hop = Fill("mov eax,ecx; and eax,{mask}; cmp eax,0; jnz end;", {{"mask", (1 << m_hop) - 1}})};
     steps.findIndexes = Format("%s cvtps2dq xmm0,xmm0; movaps waveindex,xmm0;", kClampFloats);
-    steps.fetch = GetLayout() == CMem::kStereo ? ForEachLane(kFetchStereo)
-                                               : "mov eax,{block}; mov ebx,[eax];" + ForEachLane(kFetchMonoFromEbx);
+    steps.fetch = GetRowLength() == CMem::kStereo ? ForEachLane(kFetchStereo)
+                                                  : "mov eax,{block}; mov ebx,[eax];" + ForEachLane(kFetchMonoFromEbx);
     return steps.Text();
 }
 

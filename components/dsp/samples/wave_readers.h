@@ -5,12 +5,12 @@
 
 #include "components/dsp/samples/mem_stream.h"
 
-/// Reads floats. Its layout is the number of them in a frame.
+/// Reads floats.
 class SampleReader : public MemStream {
 protected:
     SampleReader(const Placement& placement, int channels) : MemStream(placement, channels) {}
 
-    int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetLayout(); }
+    int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetRowLength(); }
     std::string Text() const override;
 };
 
@@ -28,7 +28,7 @@ public:
     explicit CInstPolyWaveRead2(const Placement& placement) : SampleReader(placement, CMem::kMono) { WriteCode(); }
 
 private:
-    int LayoutOf(const CMem& mem) const override { return mem.FrameSize(); }
+    int RowLengthOf(const CMem& mem) const override { return mem.FrameSize(); }
 };
 
 /// Reads only on every 2nd, 4th... 4,096th sample, and gives a mono wave to the left side only.
@@ -42,7 +42,7 @@ public:
 private:
     enum Input { kMem, kIndex, kHop };
 
-    int LayoutOf(const CMem& mem) const override { return mem.FrameSize(); }
+    int RowLengthOf(const CMem& mem) const override { return mem.FrameSize(); }
     std::string Text() const override;
     /// Answers whether the code has changed.
     bool ReadHop(int id);

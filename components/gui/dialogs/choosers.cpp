@@ -14,7 +14,7 @@
 auto Chooser::Ask(auto dialog, const auto& question)
 {
     const ScopedValue open(m_isOpen, true);
-    const Journey::Rest rest;
+    const Journey::Pause pause;
     return dialog(GetDialogParent(GetSynth()), question);
 }
 

@@ -99,7 +99,7 @@ void CInstCustomDlg::L2R_Trigger(int id, int in)
     Window* parent = GetDialogParent(GetSynth());
     const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
     m_open.push_back(&dialog.GetWindow());
-    const Journey::Rest rest;
+    const Journey::Pause pause;
     RunModal(parent, dialog.GetWindow());
     EndInPlaceEdit();
     m_open.pop_back();

@@ -12,7 +12,7 @@ public:
 private:
     void L2R_Trigger(int id, int in) override
     {
-        if (SchematicView* view = GetSynth().GetView(); view && IsApplicationMode())
+        if (SchematicView* view = GetSynth().GetView(); view && GetSynth().IsPlayer())
             view->ToggleFullScreen();
     }
 };

@@ -1,6 +1,6 @@
 #include "components/io/host/plugin_info.h"
 
-#include "platform/application.h"
+#include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/settings.h"
@@ -12,7 +12,7 @@ std::string CInstVSTPluginInfo::GetVersionNumber() const
 
 std::string CInstPluginFolder::R2L_GetString(int id, CInstReference* reference, int)
 {
-    if (IsApplicationMode())
+    if (GetSynth().IsPlayer())
         return GetPluginFolder();
     return In(0).IsLinked() ? In(0).GetString(id, reference) : GetAppSettings().pluginsFolder;
 }

@@ -207,7 +207,7 @@ void CInstVst2::Deliver(const Notice& notice)
 {
     m_displayUpdates += notice.kind == Notice::kDisplay;
     if (notice.kind == Notice::kAutomation && m_editor && m_editor->IsOpenToUser()) // it may be open since a save
-        NoteChangeForGood(*this);
+        NoteChangeWithoutUndo(*this);
     if (!IsLive() || OutputCount() == 0)
         return;
     const int id = NewTriggerId();

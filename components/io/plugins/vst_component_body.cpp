@@ -7,6 +7,7 @@
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
+#include "platform/application.h"
 #include "platform/drawing/labels.h"
 #include "platform/drawing/shapes.h"
 #include "platform/files/paths.h"
@@ -71,13 +72,14 @@ void CInstVst2::ChoosePlugin()
 void CInstVst2::OpenToUser()
 {
     ShowEditor(false);
-    NoteChangeForGood(*this);
+    NoteChangeWithoutUndo(*this);
 }
 
 void CInstVst2::ShowEditor(bool forSnapshotOnly)
 {
     // A player shows no bodies.
-    if (!Application::HasDisplay() || (forSnapshotOnly && (IsApplicationMode() || !m_plugin->Has(AEffect::kHasEditor))))
+    if (!Application::HasDisplay() ||
+        (forSnapshotOnly && (GetSynth().IsPlayer() || !m_plugin->Has(AEffect::kHasEditor))))
         return;
     if (!m_editor)
         m_editor = std::make_unique<CDlgVstGui>(*m_plugin, m_fileName, [this] { GetSynth().Redraw(); });

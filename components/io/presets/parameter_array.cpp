@@ -1,6 +1,6 @@
 #include "components/io/presets/parameter_array.h"
 
-#include "platform/application.h"
+#include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/scope.h"
 #include "platform/text/text.h"
@@ -59,7 +59,7 @@ void CInstPresetArray::L2R_Trigger(int id, int in)
     if (in == kIndex) {
         UpdateCurrentIndex(id);
         Out(kIndexOut).SendTrigger(id);
-    } else if (in == kCount && !IsApplicationMode()) { // the host has counted on them
+    } else if (in == kCount && !GetSynth().IsPlayer()) { // the host has counted on them
         ResizeEntries(id);
     } else if (in == kValue && isChangeable) {
         ChangeEntry(id);

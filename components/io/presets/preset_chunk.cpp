@@ -135,7 +135,7 @@ bool CInstPresetManager::LoadChunk(ByteSpan zip)
         for (const auto& [name, value, stored] : chunk->parameters) {
             if (ProgramParameter* parameter = parameters.Next(name)) {
                 for (int program = 0; program < std::ssize(stored); ++program)
-                    parameter->Store(program, stored[program]);
+                    parameter->SetStored(program, stored[program]);
                 currentValues.emplace_back(parameter, value);
             }
         }
@@ -143,7 +143,7 @@ bool CInstPresetManager::LoadChunk(ByteSpan zip)
         SetCurrentProgram(IsProgram(chunk->program) ? chunk->program : m_program);
         for (const auto& [parameter, value] : currentValues) // under the lock, or not stored in programs at all
             if (parameter->GetValue() != value)
-                parameter->Restore(value);
+                parameter->SetValue(value);
     });
     return true;
 }
@@ -156,7 +156,7 @@ bool CInstPresetManager::LoadProgram(ByteSpan zip)
     ParametersByName parameters(Out(kPresets));
     for (const auto& [name, value, stored] : chunk->parameters)
         if (ProgramParameter* parameter = parameters.Next(name); parameter && parameter->IsStoredInPresets())
-            parameter->Store(m_program, value);
+            parameter->SetStored(m_program, value);
     if (chunk->program >= 0 && chunk->program < std::ssize(chunk->names))
         SetProgramName(m_program, chunk->names[chunk->program]);
     SetCurrentProgram(m_program);

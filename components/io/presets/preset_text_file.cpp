@@ -64,7 +64,7 @@ bool ReadColumn(ProgramParameter& parameter, int program, const Row& row, size_t
             isThere = true;
         }
     }
-    parameter.Store(program, value);
+    parameter.SetStored(program, value);
     return isThere;
 }
 
@@ -75,7 +75,7 @@ void ReadRow(ProgramParameter& parameter, const Row& row, bool currentOnly)
         if (program != current)
             ReadColumn(parameter, program, row, program);
     if (ReadColumn(parameter, current, row, currentOnly ? 0 : current))
-        parameter.SendAll();
+        parameter.RecallProgram();
 }
 
 /// A program without a name goes by its number.

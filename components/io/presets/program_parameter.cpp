@@ -92,13 +92,13 @@ void ProgramParameter::L2R_SaveCurrentProg(int)
 
 // What a file says
 
-void ProgramParameter::Store(int program, const PresetValue& value)
+void ProgramParameter::SetStored(int program, const PresetValue& value)
 {
     if (program >= 0 && program < m_programCount)
         Overwrite(m_stored[program], value);
 }
 
-void ProgramParameter::Restore(const PresetValue& value)
+void ProgramParameter::SetValue(const PresetValue& value)
 {
     if (m_bApplying)
         return;
@@ -137,7 +137,7 @@ int ProgramParameter::NewOwnId()
     return id;
 }
 
-void ProgramParameter::Take(PresetValue value)
+void ProgramParameter::SetAndStore(PresetValue value)
 {
     // After a load, a control may repeat the value before the manager has said which program it belongs to.
     if (!m_bLocked && value != m_value)
@@ -147,7 +147,7 @@ void ProgramParameter::Take(PresetValue value)
 
 void ProgramParameter::FinishChange(int id, PresetValue value)
 {
-    Take(std::move(value));
+    SetAndStore(std::move(value));
     if (!m_bApplying) {
         const ScopedValue applying(m_bApplying, true);
         SendValues(id);
@@ -178,7 +178,7 @@ void ProgramParameter::ChangeForHost(const std::function<PresetValue()>& fetch)
     const auto automating = GetSynth().Automating();
     const int id = NewOwnId();
     SendBeforeChange(id);
-    Take(fetch());
+    SetAndStore(fetch());
     SendValues(id);
     SendAfterChange(id);
 }

@@ -30,11 +30,11 @@ public:
     const PresetValue& GetStored(int program) const { return m_stored.at(program); }
 
     /// Sends nothing. A value of another type, or a program that there isn't, is ignored.
-    void Store(int program, const PresetValue& value);
+    void SetStored(int program, const PresetValue& value);
     /// Takes up what the current program stores.
-    void SendAll() { Restore(m_stored[m_program]); }
+    void RecallProgram() { SetValue(m_stored[m_program]); }
     /// Makes a value the current one, and leaves the programs and the host alone.
-    void Restore(const PresetValue& value);
+    void SetValue(const PresetValue& value);
 
 protected:
     static constexpr int kVersionWithCurrentValue = 72, kVersionWithOrder = 83;
@@ -84,7 +84,7 @@ private:
     void L2R_SetCurrentProg(int program, bool force, int in) override;
     void L2R_SaveCurrentProg(int in) override;
 
-    void Take(PresetValue value);
+    void SetAndStore(PresetValue value);
 
     int m_programCount = 1;
     int m_program = 0;

@@ -211,7 +211,7 @@ TEST(FreshValues, AreWhatEveryEventLeavesBehind)
         for (int event = 0; event < 8; ++event) {
             network.TypeSomething();
             const StringArray seen = network.Look();
-            const Journey::Errand errand;
+            const Journey::Cause cause;
             ASSERT_EQ(seen, network.AskAnew()) << "seed " << seed << ", event " << event << '\n' << network.Describe();
         }
     }

@@ -76,13 +76,16 @@ TEST_F(ViewsTest, ClipCombinesItsAreaWithTheClipBeforeIt)
 
 TEST_F(ViewsTest, FullScreenIsForThePlayerOnly)
 {
-    const Ingredient toggle = Number(root, 0);
-    toggle >> root.Add(Kind::FullScreen);
-    EXPECT_EQ(view.fullScreenToggles, 0);
-    SetApplicationMode(true);
-    Set(toggle, 0);
-    SetApplicationMode(false);
-    EXPECT_EQ(view.fullScreenToggles, 1);
+    for (const auto& [role, toggles] : {std::pair{CSynth::Role::Editor, 0}, {CSynth::Role::Player, 1}}) {
+        CSynth schematic(GetComponentFactory(), role);
+        schematic.SetView(&view);
+        const Recipe recipe(schematic.Root());
+        const Ingredient toggle = Number(recipe, 0);
+        toggle >> recipe.Add(Kind::FullScreen);
+        view.fullScreenToggles = 0;
+        Set(toggle, 0);
+        EXPECT_EQ(view.fullScreenToggles, toggles);
+    }
 }
 
 TEST_F(RedrawTest, AutomationRedrawsOnceATickUnlessHiResIsOn)

@@ -65,14 +65,14 @@ TEST_F(ModuleFile, ProgressIsReportedAtEachModuleAndCanCancel)
     root.Add(Kind::Pointer);
     root.Module().Add(Kind::Pointer);
     std::vector<int> positions;
-    LoadModuleFile(Saved(), Factory(), {}, [&](int position, int total) {
-        positions.push_back(position);
-        return total == 4;
-    });
+    LoadModuleFile(Saved(), Factory(), {.report = [&](int position, int total) {
+                       positions.push_back(position);
+                       return total == 4;
+                   }});
     EXPECT_THAT(positions, ElementsAre(1, 3, 4));
 
     const auto cancel = [](int position, int) { return position < 3; };
-    EXPECT_THROW(LoadModuleFile(Saved(), Factory(), {}, cancel), ArchiveError);
+    EXPECT_THROW(LoadModuleFile(Saved(), Factory(), {.report = cancel}), ArchiveError);
     EXPECT_THROW(SaveModuleFile(*root, {}, cancel), ArchiveError);
 }
 
