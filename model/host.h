@@ -35,6 +35,8 @@ public:
     /// The parameters were collected anew.
     virtual void OnPresetTableChanged() {}
     virtual void OnLatencyChange(int samples) {}
+    /// That of the plug-ins which the schematic hosts itself.
+    virtual void OnHostedLatencyChange() {}
 
     // Only the studio has controllers, and voices of its own.
 

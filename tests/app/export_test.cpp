@@ -238,16 +238,20 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
 TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
 {
     Ingredient sound = root.Input(Mono);
-    for (int count = 0; count < 2; ++count) {
+    for (const char* name : {"limiter-mono.so", "3BandEQ-vst.so"}) {
         const Ingredient within = root.Add(Kind::VstPlugin);
-        ASSERT_TRUE(within.As<CInstVst2>().LoadPlugin("3BandEQ-vst.so"));
+        ASSERT_TRUE(within.As<CInstVst2>().LoadPlugin(name));
         sound = sound >> within;
     }
     sound >> root.Output(Mono);
     const ExportedPlugin file(*root);
     PluginHost host(file);
-    const int latency = host.plugin.Effect().latency;
+    const int& latency = host.plugin.Effect().latency;
     EXPECT_EQ(latency, 256);
+    EXPECT_TRUE(WaitUntil([&] { // for the limiter says only as it plays that it looks 5 ms ahead
+        host.Play(64, 64);
+        return latency == 256 + 240;
+    }));
 
     std::vector<float> click(4000);
     click[1000] = 1;

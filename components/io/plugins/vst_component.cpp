@@ -5,6 +5,7 @@
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"
 #include "model/editing/user_edit.h"
+#include "model/host.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/settings.h"
@@ -211,7 +212,10 @@ void CInstVst2::Deliver(const Notice& notice)
     if (!IsLive() || OutputCount() == 0)
         return;
     const int id = NewTriggerId();
-    if (notice.kind == Notice::kDisplay) {
+    if (notice.kind == Notice::kLatency) {
+        GetSynth().Compile(); // which adds up the latencies of those in a row
+        CurrentHost().OnHostedLatencyChange();
+    } else if (notice.kind == Notice::kDisplay) {
         Out(0).SendTrigger(id);
     } else if (notice.kind == Notice::kAutomation) {
         for (int out = 0; out < OutputCount(); ++out)

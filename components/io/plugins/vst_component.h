@@ -52,7 +52,7 @@ public:
 private:
     /// Something that the plug-in has said, on its way to the user-interface thread.
     struct Notice {
-        enum { kMidi, kAutomation, kDisplay } kind;
+        enum { kMidi, kAutomation, kDisplay, kLatency } kind;
         std::array<uint8_t, 3> midi;
         int parameter;
         float value;
@@ -66,6 +66,7 @@ private:
     void SendMidiFromPlugin(const VstMidiEvent& event) noexcept override;
     void OnPluginAutomation(int parameter, float value) noexcept override;
     void OnPluginDisplayUpdate() noexcept override { Post({Notice::kDisplay}); }
+    void OnPluginLatencyChange() noexcept override { Post({Notice::kLatency}); }
     void Post(const Notice& notice) noexcept;
     void Deliver(const Notice& notice);
 

@@ -172,6 +172,7 @@ intptr_t CVSTPlugin::Answer(Query query, int index, void* data, float number)
     case Query::GetSampleRate: return m_timeInfo.sampleRate;
     case Query::Automate: m_owner.OnPluginAutomation(index, number); return 0;
     case Query::UpdateDisplay: m_owner.OnPluginDisplayUpdate(); return 1;
+    case Query::IoChanged: m_owner.OnPluginLatencyChange(); return 1;
     case Query::ProcessEvents:
         if (const auto* list = static_cast<const VstEvents*>(data))
             for (const VstEvent* event : std::span(list->events, std::max(list->count, 0)))

@@ -22,6 +22,7 @@ public:
         virtual void SendMidiFromPlugin(const VstMidiEvent& event) noexcept {}
         virtual void OnPluginAutomation(int parameter, float value) noexcept {}
         virtual void OnPluginDisplayUpdate() noexcept {}
+        virtual void OnPluginLatencyChange() noexcept {}
 
     protected:
         ~Owner() = default;
