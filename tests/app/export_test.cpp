@@ -261,6 +261,15 @@ TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
     }
 }
 
+TEST_F(Export, AChangeOfProgramIsNoAutomation)
+{
+    const ExportedPlugin file("synth");
+    PluginHost host(file);
+    host.Play(2048, 256, {{0, {0xC0, 10, 0}}});
+    EXPECT_EQ(host.plugin.Dispatch(Command::GetProgram), 10);
+    EXPECT_THAT(host.automation, IsEmpty());
+}
+
 /// A host for what our own has no ear for. It has one mono output, and one at a time may live.
 struct BareHost {
     explicit BareHost(const ExportedPlugin& file) : library(file.Path())

@@ -81,6 +81,7 @@ void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)
         return;
     m_program = program;
     m_value = m_stored[program];
+    const ScopedValue restoring(m_restoring, true);
     SendValues(NewOwnId());
 }
 
@@ -103,6 +104,7 @@ void ProgramParameter::SetValue(const PresetValue& value)
     if (m_bApplying)
         return;
     const PresetValue kept = value; // Before Change may move what it refers to
+    const ScopedValue restoring(m_restoring, true);
     const int id = NewOwnId();
     SendBeforeChange(id);
     Overwrite(m_value, kept);
@@ -157,7 +159,7 @@ void ProgramParameter::FinishChange(int id, PresetValue value)
 
 void ProgramParameter::ReportChange(int id)
 {
-    if (m_bApplying || !IsAutomatable())
+    if (m_bApplying || m_restoring || !IsAutomatable())
         return;
     const ScopedValue applying(m_bApplying, true);
     In(0).PresetChange(id, *this);

@@ -88,5 +88,6 @@ private:
 
     int m_programCount = 1;
     int m_program = 0;
+    bool m_restoring = false; ///< and so a control that repeats the value is no hand, of which the host would hear
     bool m_hasSaidItIsFull = false;
 };
