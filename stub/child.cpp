@@ -110,17 +110,25 @@ void Child::CatchUp()
         Ask({channel::Request::CatchUp});
 }
 
-bool Child::Play(Clock::time_point deadline)
+bool Child::Play(std::chrono::nanoseconds patience)
 {
-    constexpr auto kPulse = 20ms; // how soon a long wait finds that there is nobody to wait for
     channel::Block& block = m_shared->block;
-    const uint32_t number = block.asked.Get() + 1;
     if (const ThreadId player = block.player; player > 0 && block.scheduling.IsRealTime())
         LendThisProcessor(player);
-    block.asked.Set(number);
-    while (!block.done.WaitFor(number, std::min(deadline, Clock::now() + kPulse))) {
-        if (Clock::now() >= deadline || channel::IsClosed(m_socket.Get()))
+    m_handedOver = Clock::now();
+    block.asked.Set(block.asked.Get() + 1);
+    return IsIdle(patience);
+}
+
+bool Child::IsIdle(std::chrono::nanoseconds patience)
+{
+    constexpr auto kPulse = 20ms; // how soon a long wait finds that there is nobody to wait for
+    const channel::Block& block = m_shared->block;
+    while (!block.done.WaitFor(block.asked.Get(), std::min(m_handedOver + patience, Clock::now() + kPulse))) {
+        if (Clock::now() >= m_handedOver + patience)
             return false;
+        if (channel::IsClosed(m_socket.Get()))
+            m_handedOver = {};
     }
     return true;
 }

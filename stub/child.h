@@ -26,10 +26,10 @@ public:
     /// Waits for what was posted, unless the thread has no time for that.
     void CatchUp();
 
-    /// Whether the block is the stub's to fill: the last one may have come back late, or never.
-    bool IsIdle() const { return m_shared->block.done.Get() == m_shared->block.asked.Get(); }
     /// Hands the block over, and answers whether it came back in time.
-    bool Play(Clock::time_point deadline);
+    bool Play(std::chrono::nanoseconds patience);
+    /// Whether the block is the stub's to fill, or becomes so within this time after it was handed over. It may never.
+    bool IsIdle(std::chrono::nanoseconds patience);
 
 private:
     Child() = default;
@@ -42,5 +42,6 @@ private:
 
     RecursiveLock m_asking, m_posting;
     int m_answersOwed = 1; ///< at first, that of the start
+    Clock::time_point m_handedOver;
     std::atomic<bool> m_isSilent = false;
 };

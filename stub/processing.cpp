@@ -46,7 +46,7 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
 
     for (int first = 0; first < frames; first += channel::kMostFrames) {
         const int count = std::min(frames - first, channel::kMostFrames);
-        const bool isIdle = m_child->IsIdle();
+        const bool isIdle = m_child->IsIdle(hasTime ? patience : 0ns); // a bounce may begin while a live block is late
         m_midiOfBlock.ForEach([&](int frame, ByteSpan bytes) {
             if (const int inSlice = std::clamp(frame, 0, frames - 1) - first; inSlice >= 0 && inSlice < count)
                 m_midiToHandOver.Add(isIdle ? inSlice : 0, bytes);
@@ -102,7 +102,7 @@ bool Effect::PlaySlice(float** inputs, int first, int frames, const Transport& t
     m_midiToHandOver.Clear();
     for (int in = 0; in < m_identity.inputs; ++in)
         std::copy_n(inputs[in] + first, frames, block.inputs[in]);
-    return m_child->Play(Clock::now() + patience);
+    return m_child->Play(patience);
 }
 
 void Effect::CopySound(float** outputs, int first, int frames, Output mode) const

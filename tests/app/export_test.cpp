@@ -13,6 +13,7 @@
 #include <csignal>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
+#include <thread>
 
 namespace {
 
@@ -422,6 +423,25 @@ TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)
     Scheduling{}.ApplyTo(ThisThread());
     kill(process, SIGCONT);
     EXPECT_TRUE(WaitUntil([&] { return Sounds(host.Play(256, 256)[0]) && host.sentMidi.size() == 2; }));
+}
+
+TEST_F(Export, ABounceWaitsForALiveBlockThatIsLate)
+{
+    root.Input(Midi);
+    root->Connect(root.Add(Kind::Float).Holding(1)->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    const int process = ChildProcesses().at(0);
+    kill(process, SIGSTOP);
+    waitpid(process, nullptr, WUNTRACED);
+    host.level = vst::kRealTime;
+    EXPECT_EQ(host.Play(), 0);
+    const std::jthread later([process] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        kill(process, SIGCONT);
+    });
+    host.level = vst::kOffline;
+    EXPECT_EQ(host.Play(), 1);
 }
 
 TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
