@@ -31,8 +31,10 @@ int NoteOf(int voice)
 class Schematic {
 public:
     enum class Starts { Together, Apart };
+    enum class Guest { None, PolyDisplay, FirstChannel };
 
-    explicit Schematic(int voiceCount, Starts starts = Starts::Together) : m_voiceCount(voiceCount)
+    explicit Schematic(int voiceCount, Starts starts = Starts::Together, Guest guest = Guest::None)
+        : m_voiceCount(voiceCount)
     {
         const Recipe& root = m_patch.root;
         const Ingredient envelope = m_patch.Envelope({kSound.attack, kSound.decay, kSound.sustain, kSound.release});
@@ -40,7 +42,12 @@ public:
         m_patch.voices["Freq"] >> root.Add(Kind::Sawtooth) >> filter;
         m_patch.Product(envelope, m_patch.Float(kSound.cutoff)) >> filter["Cutoff"];
         m_patch.Float(kSound.resonance) >> filter["Res"];
-        m_patch.Product(filter, envelope) >> m_patch.mix;
+        Ingredient sound = m_patch.Product(filter, envelope);
+        if (guest == Guest::PolyDisplay)
+            sound = sound >> root.Add(Kind::PolyDisplay);
+        if (guest == Guest::FirstChannel)
+            envelope >> root.Add(Kind::FirstChannelPolyToMono) >> m_patch.output[1];
+        sound >> m_patch.mix;
         root.Finish();
 
         for (int voice = 0; voice < voiceCount; ++voice) {
@@ -71,6 +78,13 @@ private:
 struct Apart : Schematic {
     explicit Apart(int voiceCount) : Schematic(voiceCount, Starts::Apart) {}
 };
+
+template <Schematic::Guest guest>
+struct With : Schematic {
+    explicit With(int voiceCount) : Schematic(voiceCount, Starts::Together, guest) {}
+};
+using WithDisplay = With<Schematic::Guest::PolyDisplay>;
+using WithFirstChannel = With<Schematic::Guest::FirstChannel>;
 
 struct Untranslated {
     ScopedValue<bool> guard = backend::WithoutTranslation();
@@ -139,6 +153,8 @@ void Voices(benchmark::State& state)
 
 BENCHMARK(Voices<Schematic>)->Arg(4)->Arg(32)->Arg(128);
 BENCHMARK(Voices<Apart>)->Arg(32)->Arg(128);
+BENCHMARK(Voices<WithDisplay>)->Arg(4)->Arg(32);
+BENCHMARK(Voices<WithFirstChannel>)->Arg(32);
 BENCHMARK(Voices<Plain>)->Arg(32);
 BENCHMARK(Voices<ByHand>)->Arg(4)->Arg(32)->Arg(128);
 
@@ -147,6 +163,9 @@ const Ratio some("32 voices, likewise", "Voices<Schematic>/32", "Voices<ByHand>/
 const Ratio many("128 voices, likewise", "Voices<Schematic>/128", "Voices<ByHand>/128");
 const Ratio someApart("32 voices that began at different times, likewise", "Voices<Apart>/32", "Voices<ByHand>/32");
 const Ratio manyApart("128 of those, likewise", "Voices<Apart>/128", "Voices<ByHand>/128");
-const Ratio plain("32 voices in plain code, likewise", "Voices<Plain>/32", "Voices<ByHand>/32");
+const Ratio display("4 voices with a Poly Display, against without", "Voices<WithDisplay>/4", "Voices<Schematic>/4");
+const Ratio displays("32 voices with a Poly Display, likewise", "Voices<WithDisplay>/32", "Voices<Schematic>/32");
+const Ratio first("32 voices with a First Channel, likewise", "Voices<WithFirstChannel>/32", "Voices<Schematic>/32");
+const Ratio plain("32 voices in plain code, against C++ with intrinsics", "Voices<Plain>/32", "Voices<ByHand>/32");
 
 } // namespace

@@ -73,7 +73,7 @@ private:
                 continue;
             const bool isStore = m_graph[node].op == Op::Scatter;
             const auto [variable, constant] = place.address;
-            const Extent extent = IsLedByCell(variable.value, isStore)
+            const Extent extent = IsLedByCell(variable.value)
                                       ? kPointedTo
                                       : Bounds(variable.value) + Extent{constant, int64_t{constant} + bytes - 1};
             Check(space, extent, isStore);
@@ -91,26 +91,25 @@ private:
 
         RefuseIf(extent != kPointedTo && !IsLowMemory(extent.first, extent.last), "may reach anywhere");
         RefuseIf(extent.Overlaps({block, block + size - 1}), "reaches its block by an address");
-        // Processes take turns by the sample in plain code, and here by the buffer.
-        RefuseIf(isStore && m_section.IsVoices(), "writes what all voices share");
-        if (!isStore && (m_reach.outsideReads.empty() || m_reach.outsideReads.back() != extent))
-            m_reach.outsideReads.push_back(extent);
+        std::vector<Extent>& extents = isStore ? m_reach.outsideWrites : m_reach.outsideReads;
+        if (extents.empty() || extents.back() != extent)
+            extents.push_back(extent);
     }
 
     Value Undiverted(Value address) const { return m_graph[address].op == Op::Divert ? m_graph[address].b : address; }
 
     /// Whether the address comes from a cell outside, whose owner answers for it: as a pointer that is at most added
-    /// to, or as the position in a buffer that is only read.
-    bool IsLedByCell(Value value, bool isStore, int depth = 0) const
+    /// to, or as the position in a buffer.
+    bool IsLedByCell(Value value, int depth = 0) const
     {
         const Node& node = m_graph[value];
-        const auto is = [&](Value operand) { return depth < kDeepest && IsLedByCell(operand, isStore, depth + 1); };
+        const auto is = [&](Value operand) { return depth < kDeepest && IsLedByCell(operand, depth + 1); };
         switch (node.op) {
         case Op::Slot: return m_graph.slots[node.number].space == Space::Outside;
         case Op::Gather: return is(Undiverted(node.a)); // out of a table of them
         case Op::Permute:
-        case Op::Quiet: return is(node.a);
-        case Op::ShiftLeft: return !isStore && is(node.a);
+        case Op::Quiet:
+        case Op::ShiftLeft: return is(node.a);
         case Op::AddInt: return is(node.a) || is(node.b);
         default: return false;
         }

@@ -16,7 +16,7 @@ struct Premise {
 
 struct Reach {
     std::vector<Premise> premises;
-    std::vector<Extent> outsideReads;
+    std::vector<Extent> outsideReads, outsideWrites;
 };
 
 /// Throws Refusal. In the graph, the slots of the premises become constants.

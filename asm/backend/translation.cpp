@@ -31,7 +31,7 @@ Translation::Translation(const Section& section)
     m_reach = ProveReach(lifted, section);
     SpareLanes(lifted.graph, section);
     const Schedule schedule = Order(lifted.graph, section.steady);
-    for (int width = 1; width <= (section.IsVoices() ? Kernel::kWidest : 1); ++width)
+    for (int width = 1; width <= (section.IsVoices() && m_reach.outsideWrites.empty() ? Kernel::kWidest : 1); ++width)
         m_kernels.emplace_back(lifted.graph, schedule, section, width);
     for (const auto& [slot, value] : schedule.results)
         if (value == slot.before && slot.space == Space::Block && IsNumber(lifted.graph, slot.after))
@@ -65,9 +65,11 @@ bool Translation::Accepts(const uint8_t* block) const noexcept
     });
 }
 
-bool Translation::MayRead(std::span<const Extent> extents) const
+bool Translation::MayTouch(std::span<const Extent> extents) const
 {
-    return std::ranges::any_of(m_reach.outsideReads, [&](Extent read) { return read.OverlapsAny(extents); });
+    const auto overlapsAny = [&](Extent own) { return own.OverlapsAny(extents); };
+    return std::ranges::any_of(m_reach.outsideReads, overlapsAny) ||
+           std::ranges::any_of(m_reach.outsideWrites, overlapsAny);
 }
 
 } // namespace backend

@@ -32,8 +32,10 @@ public:
     /// One process, or of voices also two.
     void Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept;
 
-    /// Whether it may load any of that from outside its block.
-    bool MayRead(std::span<const Extent> extents) const;
+    /// Outside its block. Processes of voices that write anything there must take turns by the sample.
+    const std::vector<Extent>& OutsideWrites() const { return m_reach.outsideWrites; }
+    /// Whether it may load or store any of that, outside its block.
+    bool MayTouch(std::span<const Extent> extents) const;
 
 private:
     Reach m_reach;

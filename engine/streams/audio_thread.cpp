@@ -140,6 +140,10 @@ void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps)
         const int count = std::min(frames - done, kChunk);
         *m_firstSample = counter + done;
         for (Voices& voices : m_voices) {
+            if (voices.codeInTurns && voices.bank->Processes().size() > 1) {
+                RunSamples(voices.codeInTurns->Entry(), m_monoBlock, *m_firstSample, count, {});
+                continue;
+            }
             voices.RunProcesses(*m_firstSample, count);
             voices.AddUp(count);
         }

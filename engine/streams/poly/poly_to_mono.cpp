@@ -16,9 +16,18 @@ constexpr int kListingOutput = 1;
 constexpr const char* kAddLanes = "fld mono[0]; fadd mono[1]; fadd mono[2]; fadd mono[3];"
                                   "fst mono[0]; fst mono[1]; fst mono[2]; fstp mono[3];";
 
+/// Brings the address of this sample's sums into EAX.
+std::string LocatingText(const CInstPolyToMono::Sums& sums)
+{
+    return Format("push ecx; mov eax,%d; mov eax,[eax]; sub ecx,eax; mov eax,ecx; pop ecx;"
+                  "and eax,%d; shl eax,4; add eax,%d;",
+                  AddressOf(sums.firstSample), sums.count - 1, AddressOf(sums.vectors));
+}
+
 /// What runs for every sample. "poly" and "mask" lie in a voice's block and "mono" in the mono block, so EBP moves
 /// between them. ESI holds the section's code, and EBX counts the processes down.
-std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& section, bool firstOnly)
+std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& section, bool firstOnly,
+                        const std::string& finish)
 {
     constexpr int kJumpBytes = 6;
     const int32_t mono = AddressOf(loop.monoBlock);
@@ -46,7 +55,7 @@ std::string SummingText(const CInstPolyToMono::Loop& loop, const StreamCode& sec
         mono, AddressOf(section.SampleFunction()), count, bodyBytes);
 
     // clang-format on
-    return head + body + Format("mov ebp,%d; %s pop ebx; pop ebp;", mono, firstOnly ? "" : kAddLanes);
+    return head + body + Format("mov ebp,%d; %s pop ebx; pop ebp;", mono, finish.c_str());
 }
 
 } // namespace
@@ -89,18 +98,26 @@ void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
         return;
     m_loopPosition = code.Size();
     m_polyOffset = In(0).GetOffset();
-    AssembleText(SummingText(m_loop, *m_code.lock(), IsFirstChannelOnly()),
-                 {{"poly", m_polyOffset}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
+    CompileLoop(IsFirstChannelOnly() ? "" : kAddLanes, code);
     m_loopSize = code.Size() - *m_loopPosition;
 }
 
-void CInstPolyToMono::CompileReading(LowPtr<const float> sums, int count, LowPtr<const int32_t> firstSample,
-                                     CodeBuffer& code) const
+void CInstPolyToMono::CompileLoop(const std::string& finish, CodeBuffer& code) const
 {
-    AssembleAsmSnippet(Format("push ecx; mov eax,%d; mov eax,[eax]; sub ecx,eax; mov eax,ecx; pop ecx;"
-                              "and eax,%d; shl eax,4; add eax,%d; movaps xmm0,[eax];",
-                              AddressOf(firstSample), count - 1, AddressOf(sums)),
-                       code);
+    AssembleText(SummingText(m_loop, *m_code.lock(), IsFirstChannelOnly(), finish),
+                 {{"poly", m_polyOffset}, {"mono", m_monoOffset}, {"mask", kLaneMaskOffset}}, code);
+}
+
+void CInstPolyToMono::CompileRunningAhead(const Sums& sums, CodeBuffer& code) const
+{
+    CompileLoop("", code);
+    AssembleText("movaps xmm0,mono;", {{"mono", m_monoOffset}}, code);
+    AssembleAsmSnippet(LocatingText(sums) + "movaps [eax],xmm0;", code);
+}
+
+void CInstPolyToMono::CompileReading(const Sums& sums, CodeBuffer& code) const
+{
+    AssembleAsmSnippet(LocatingText(sums) + "movaps xmm0,[eax];", code);
     AssembleText(Format("movaps mono,xmm0; %s", IsFirstChannelOnly() ? "" : kAddLanes), {{"mono", m_monoOffset}}, code);
 }
 

@@ -54,9 +54,17 @@ public:
     /// What it adds up.
     int GetPolyOffset() const { return m_polyOffset; }
     const StreamCode& GetSectionCode() const { return *m_code.lock(); }
-    /// What can stand in place of the loop when the processes have run ahead. `sums` has `count` vectors, a power of
-    /// two, of which the first is for the sample whose number is in that cell.
-    void CompileReading(LowPtr<const float> sums, int count, LowPtr<const int32_t> firstSample, CodeBuffer& code) const;
+    /// Where the sums of the lanes lie when the processes have run ahead: `count` vectors, a power of two, of which the
+    /// first is for the sample whose number is in that cell.
+    struct Sums {
+        LowPtr<const float> vectors;
+        int count;
+        LowPtr<const int32_t> firstSample;
+    };
+    /// The loop by which they can do so.
+    void CompileRunningAhead(const Sums& sums, CodeBuffer& code) const;
+    /// What then stands in its place.
+    void CompileReading(const Sums& sums, CodeBuffer& code) const;
 
     void Register() override;
     void Unregister() override;
@@ -72,6 +80,8 @@ public:
     void L2R_ReLinkAll(int id, int in) override;
 
 private:
+    void CompileLoop(const std::string& finish, CodeBuffer& code) const;
+
     Loop m_loop;
     std::weak_ptr<StreamCode> m_code;
     std::optional<int> m_loopPosition;

@@ -1,7 +1,7 @@
 #include "engine/streams/program/fast_code.h"
 
 #include "asm/backend/survey.h"
-#include "engine/streams/poly/poly_to_mono.h"
+#include "asm/engine_dialect.h"
 #include "engine/streams/program/stream_program.h"
 
 namespace {
@@ -35,6 +35,14 @@ bool HasWorkForFirst(const CInstPolyToMono* consumer)
     return consumer->IsFirstChannelOnly() && !consumer->GetSectionCode().IsIdle();
 }
 
+std::vector<Extent> OutsideWritesOf(const backend::Section& section)
+{
+    std::vector<Extent> writes;
+    for (const backend::Section::Function& function : section.functions)
+        std::ranges::copy(backend::OutsideWrites(backend::ReadStatements(function.code)), std::back_inserter(writes));
+    return writes;
+}
+
 enum class Part { First, Others };
 
 /// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
@@ -62,16 +70,18 @@ std::unique_ptr<FastCode> FastCode::TryToMake(const StreamProgram& program)
     if (!backend::CanTranslate())
         return nullptr;
     try {
-        auto code = std::make_unique<FastCode>(program);
+        auto code = std::make_unique<FastCode>(program, true);
+        if (code->CanMonoTell())
+            code = std::make_unique<FastCode>(program);
         return code->m_mono || code->m_plainMono ? std::move(code) : nullptr;
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
 }
 
-FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process.Block().Address())
+FastCode::FastCode(const StreamProgram& program, bool mayVoicesWrite) : m_monoBlock(program.m_process.Block().Address())
 {
-    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program));
+    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program, mayVoicesWrite));
     std::vector<int32_t> linkedChannels = program.m_code.channelOffsets;
     std::erase(linkedChannels, kUnlinkedOffset);
 
@@ -84,9 +94,18 @@ FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process
         m_plainMono.emplace(LoadCode(mono));
 }
 
-/// A bank can run ahead if each of its loops runs all processes once for every sample, and if it reads nothing that
+/// Whether the mono code may notice that the voices have written ahead of it.
+bool FastCode::CanMonoTell() const
+{
+    return std::ranges::any_of(m_voices, [&](const Voices& voices) {
+        const std::vector<Extent>& written = voices.code->OutsideWrites();
+        return !written.empty() && (!m_mono || m_mono->MayTouch(written));
+    });
+}
+
+/// A bank can run ahead if each of its loops runs all processes once for every sample, and if it touches nothing that
 /// other code writes meanwhile.
-std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program)
+std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program, bool mayVoicesWrite)
 {
     if (program.m_polyParts.empty())
         return {};
@@ -95,21 +114,29 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         return backend::RunsInStep(mono, LoopOf(*consumer));
     };
 
-    std::vector<Extent> written = backend::OutsideWrites(mono);
     std::vector<std::unique_ptr<Translation>> codes;
+    std::vector<std::vector<Extent>> written; // by each bank, and last by the mono code
     for (const auto& [plan, bank] : program.m_polyParts) {
         const Consumers consumers = Running(plan.consumers);
         const backend::Section section = SectionOf(*bank, consumers, Part::First, program.m_layout, sizeof(Chunk));
         const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
-        if (!codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr)) // else it writes nothing
-            for (const backend::Section::Function& function : section.functions)
-                std::ranges::copy(backend::OutsideWrites(backend::ReadStatements(function.code)),
-                                  std::back_inserter(written));
+        std::unique_ptr<Translation>& code =
+            codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr);
+        if (code && !code->OutsideWrites().empty() && !mayVoicesWrite)
+            code.reset();
+        written.push_back(code ? code->OutsideWrites() : OutsideWritesOf(section));
     }
+    written.push_back(backend::OutsideWrites(mono));
+    const auto canTell = [&](size_t bank) {
+        for (size_t author = 0; author < written.size(); ++author)
+            if (author != bank && codes[bank]->MayTouch(written[author]))
+                return true;
+        return false;
+    };
 
     std::vector<Reader> readers;
     for (size_t i = 0; i < codes.size(); ++i) {
-        if (!codes[i] || codes[i]->MayRead(written))
+        if (!codes[i] || canTell(i))
             continue;
         const VoiceBank& bank = *program.m_polyParts[i].bank;
         const Consumers consumers = Running(program.m_polyParts[i].plan.consumers);
@@ -124,10 +151,28 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
                             std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * consumers.size())});
         for (const CInstPolyToMono* consumer : consumers)
             m_voices.back().mostHeard.push_back(consumer->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
+        const size_t firstReader = readers.size();
         for (size_t output = 0; output < consumers.size(); ++output)
-            readers.push_back({consumers[output], (m_voices.back().sums.Ptr() + output).As<float>()});
+            readers.push_back(
+                {consumers[output], {(m_voices.back().sums.Ptr() + output).As<float>(), kChunk, m_firstSample.Ptr()}});
+        if (!m_voices.back().code->OutsideWrites().empty())
+            m_voices.back().codeInTurns.emplace(LoadCode(LoopsOf(std::span(readers).subspan(firstReader))));
     }
     return readers;
+}
+
+/// As a function of their own, which runs ahead.
+Bytes FastCode::LoopsOf(std::span<const Reader> readers)
+{
+    constexpr size_t kMostBytes = 1000;
+    Bytes bytes(kMostBytes * readers.size());
+    CodeBuffer code(bytes);
+    AssemblePrologue(code);
+    for (const auto& [component, sums] : readers)
+        component->CompileRunningAhead(sums, code);
+    AssembleEpilogue(code);
+    bytes.resize(code.Size());
+    return bytes;
 }
 
 /// No jump leads over those loops, so the code around them can stay as it is.
@@ -140,7 +185,7 @@ Bytes FastCode::WithReaders(ByteSpan mono, std::vector<Reader> readers) const
     for (const auto& [component, sums] : readers) {
         const Extent loop = LoopOf(*component);
         code.Append(mono.first(loop.first).subspan(copied));
-        component->CompileReading(sums, kChunk, m_firstSample.Ptr(), code);
+        component->CompileReading(sums, code);
         copied = loop.last + 1;
     }
     code.Append(mono.subspan(copied));

@@ -2,8 +2,8 @@
 
 #include "asm/backend/translation.h"
 #include "asm/running/entry_stub.h"
+#include "engine/streams/poly/poly_to_mono.h"
 
-class CInstPolyToMono;
 class StreamProgram;
 class VoiceBank;
 
@@ -17,7 +17,7 @@ public:
     static std::unique_ptr<FastCode> TryToMake(const StreamProgram& program);
 
     /// Throws LowMemoryFull.
-    explicit FastCode(const StreamProgram& program);
+    explicit FastCode(const StreamProgram& program, bool mayVoicesWrite = false);
 
     // The audio thread's, with the engine lock held.
     /// Whether the data blocks are still such as the translation has counted on.
@@ -42,6 +42,8 @@ private:
         LowArray<Chunk> sums;                                ///< one for each Poly to Mono
         std::unique_ptr<Chunk[]> outputs;                    ///< as many for each process that there can be
         std::vector<size_t> mostHeard;                       ///< of the processes, for each Poly to Mono
+        /// For those that write to memory which they share: plain code, in which they take turns for every sample.
+        std::optional<ExecutableMemory> codeInTurns;
 
         Chunk* OutputsOf(size_t process) const { return &outputs[process * sums.size()]; }
         void RunProcesses(int32_t counter, int frames) noexcept;
@@ -51,10 +53,12 @@ private:
     /// A Poly to Mono whose voices have run ahead.
     struct Reader {
         const CInstPolyToMono* component;
-        LowPtr<const float> sums;
+        CInstPolyToMono::Sums sums;
     };
 
-    std::vector<Reader> TranslateBanks(const StreamProgram& program);
+    std::vector<Reader> TranslateBanks(const StreamProgram& program, bool mayVoicesWrite);
+    bool CanMonoTell() const;
+    static Bytes LoopsOf(std::span<const Reader> readers);
     Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
     void RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
 

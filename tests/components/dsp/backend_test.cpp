@@ -303,7 +303,7 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
     const auto hasStream = [](const auto& pins) {
         return std::ranges::any_of(pins, [](const auto& pin) { return IsCompiled(pin.type); });
     };
-    std::set<std::string_view> translated, onlyInMono, plain;
+    std::set<std::string_view> translated, plain;
     for (const CSymbol* symbol : GetAllSymbols()) {
         const std::string_view name = symbol->GetClassName();
         if (name.empty() || !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
@@ -313,11 +313,13 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
             rig.Hear(rig.Feed(rig.root.Add(symbol->GetKind())));
             rig.root.Finish();
             TakeMessages(); // some object to where the rig puts them
-            EXPECT_TRUE(!rig.Program().GetFastCode() || rig.PlayBothCodes(8)) << name;
+            if (rig.Program().GetFastCode()) {
+                EXPECT_TRUE(rig.PlayBothCodes(8)) << name;
+            }
             return rig.IsTranslated();
         };
         const bool inVoices = isTranslated(Where::InVoices), inMono = isTranslated(Where::InMono);
-        (!inMono ? plain : !inVoices ? onlyInMono : translated).insert(name);
+        (inVoices && inMono ? translated : plain).insert(name);
     }
 
     // clang-format off
@@ -332,15 +334,14 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
         "CInstPolyWaveRead", "CInstPolyWaveRead2", "CInstPolyWaveReadMono", "CInstPolyWaveReadHop",
         "CInstPolyWaveReadByte", "CInstPolyWaveReadInt", "CInstPolyWaveReadNibbles",
         "CInstMemArrayToStream", "CInstMemArrayToStream2", "CInstTableReadUser",
-        "CInstPack", "CInstUnpack", "CInstOSdown"}));
-    // They write to memory that all voices would share.
-    EXPECT_THAT(onlyInMono, IsSupersetOf({
-        "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile",
+        "CInstPack", "CInstUnpack", "CInstOSdown",
+        // and these, which write to memory that all voices share
+        "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile", "CInstPolyDisplay",
         "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
     // They read the clock, have C++ work on frames, or store where nothing bounds them.
     EXPECT_THAT(plain, IsSupersetOf({
         "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle", "CInstFrameToPoly", "CInstPolyToFrame",
-        "CInstPolyDisplay", "CInstPolyToGraph"}));
+        "CInstPolyToGraph"}));
     // clang-format on
 }
 
@@ -474,6 +475,28 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
         rig.root.Finish();
         EXPECT_TRUE(rig.PlayBothCodes()) << what;
         EXPECT_EQ(rig.TranslatedBanks(), runsAhead) << what;
+    }
+}
+
+TEST_F(Backend, VoicesThatWriteRunAheadUnlessAnybodyElseReadsThat)
+{
+    enum class Reader { None, MonoSection, OtherVoices };
+    for (const Reader reader : {Reader::None, Reader::MonoSection, Reader::OtherVoices}) {
+        Rig rig(Where::InVoices, 7);
+        rig.Hear(rig.Feed(rig.root.Add(Kind::WaveWriteMono)));
+        const auto read = [&](const LinkEnd& index) {
+            const Ingredient component = rig.root.Add(Kind::WaveRead);
+            rig.Wire(rig.Wave(), component);
+            rig.Wire(index, component[1]);
+            return LinkEnd(component);
+        };
+        const Ingredient others = rig.patch.allocator >> rig.root.Add(Kind::VoicesToPoly),
+                         mix = rig.root.Add(Kind::PolyToMono);
+        rig.Wire(reader == Reader::OtherVoices ? read(others["Freq"]) : others["Freq"], mix);
+        rig.Wire(reader == Reader::MonoSection ? read(mix) : mix, rig.patch.output[1]);
+        rig.root.Finish();
+        EXPECT_TRUE(rig.PlayBothCodes());
+        EXPECT_EQ(rig.IsMonoTranslated(), reader == Reader::None);
     }
 }
 
