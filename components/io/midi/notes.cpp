@@ -3,7 +3,6 @@
 #include "asm/tables/shared_tables.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
-#include "platform/midi/note_names.h"
 
 // Note Event
 
@@ -76,21 +75,4 @@ void CInstMidiMono::L2R_Midi(int, const MidiMessage& message, int)
 float CInstMidiMono::R2L_GetFloat(int, int)
 {
     return PitchTable()[std::clamp(m_note, 0, kPitchTableSize - 1)] / (GetSynth().GetSampleRate() / 2);
-}
-
-// Note to Int
-
-void CInstNoteNameToInt::L2R_Trigger(int id, int)
-{
-    if (!m_trigger.Enter(id))
-        return;
-    m_note = NoteOfName(In(0).GetString(id));
-    Out(0).SendTrigger(id);
-}
-
-int CInstNoteNameToInt::R2L_GetInt(int id, int)
-{
-    if (!m_note)
-        m_note = NoteOfName(In(0).GetString(id));
-    return *m_note;
 }

@@ -1,7 +1,9 @@
 /// Components that make notes, follow them, and read their names.
 #pragma once
 
+#include "components/data/operator.h"
 #include "components/io/midi/midi_sender.h"
+#include "platform/midi/note_names.h"
 #include "platform/threads/timer.h"
 
 #include <list>
@@ -47,16 +49,5 @@ private:
     std::vector<int> m_held; ///< oldest first
 };
 
-/// "Note to Int"
-class CInstNoteNameToInt : public CInst {
-public:
-    using CInst::CInst;
-
-private:
-    void L2R_Trigger(int id, int in) override;
-    int R2L_GetInt(int id, int out) override;
-    void OnInputLinksChanged(int in) override { m_note.reset(); }
-
-    std::optional<int> m_note;
-    OncePerId m_trigger;
-};
+/// "Note to Int".
+OPERATOR(CInstNoteNameToInt, int, (std::string name), NoteOfName(name));

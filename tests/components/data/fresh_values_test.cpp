@@ -8,6 +8,8 @@
 #include "components/gui/displays/signal_displays.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/link.h"
+#include "model/wiring/relay.h"
+#include "model/wiring/stream_types.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
 #include "support/harmless_kinds.h"
@@ -18,38 +20,54 @@ namespace {
 
 using K = Kind;
 
-constexpr K kKinds[] = {
-    K::Float,
-    K::Float,
-    K::Int,
-    K::String,
-    K::String,
-    K::TextBox,
-    K::FloatAdd,
-    K::FloatMult,
-    K::FloatPower,
-    K::Sin,
-    K::Log10,
-    K::IntAdd,
-    K::IntMult,
-    K::FloatSwitch,
-    K::IntSwitch,
-    K::StringSwitch,
-    K::FloatSelect,
-    K::StringAdd,
-    K::StringLength,
-    K::StringSplit,
-    K::FormatString,
-    K::AreaToFloat,
-    K::AddToFloatArray,
-    K::FloatArrayAdd,
-    K::SortFloatArray,
-    K::SumFloatArray,
-    K::MaxFloatArray,
-    K::FloatArraySection,
-    K::GraphFft,
-    K::RealImgToMagPhase,
-};
+// clang-format off
+/// They take something in without a word.
+constexpr K kSilent[] = {
+    K::MultiLineEdit, K::TriggerBlocker, K::TimingInfo, K::EditControl, K::PopupListControl, K::DropListControl,
+    K::Slide, K::FloatArrayDraw, K::BiquadFrequencyResponse, K::BiquadPhaseResponse};
+
+/// They answer by what went before, or by the clock.
+constexpr K kForgetful[] = {
+    K::Slide, K::GraphToFloat, K::ShiftFloatArray, K::PresetManager, K::VstParameterArray, K::SignalAnalyser, K::Debug,
+    K::ModulePropertiesGui};
+
+/// They do something with a value when it comes, and answer by all that they have done.
+constexpr K kDoers[] = {
+    K::OldFloatArray, K::XDragAccumulate, K::YDragAccumulate, K::XyDragAccumulate, K::VstParameter, K::VstPresetString};
+// clang-format on
+
+bool IsAmong(std::span<const K> kinds, K kind)
+{
+    return std::ranges::count(kinds, kind) > 0;
+}
+
+/// What a text box can be linked to.
+bool HasText(const Connector& connector)
+{
+    using enum ConnectorType;
+    const ConnectorType type = connector.GetType();
+    return type == Float || type == Int || type == String || type == Boolean || type == ConnectorType::FloatArray ||
+           type == ConnectorType::IntArray || type == ConnectorType::StringArray;
+}
+
+/// Those that turn values into others, and need no triggers, streams or views for it.
+std::vector<K> KindsForNetworks()
+{
+    const auto isForNetworks = [](K kind) {
+        CSynth synth(GetComponentFactory());
+        const Ingredient inst = Recipe(synth).Add(kind);
+        const auto isOther = [](const auto& input) {
+            return input->GetType() == ConnectorType::Trigger || IsStream(input->GetType());
+        };
+        return !IsAmong(kSilent, kind) && !IsAmong(kForgetful, kind) && !IsAmong(kDoers, kind) && !inst->AsModule() &&
+               std::ranges::any_of(inst->Inputs(), HasText, &std::unique_ptr<CInstInput>::operator*) &&
+               std::ranges::any_of(inst->Outputs(), HasText, &std::unique_ptr<CInstOutput>::operator*) &&
+               std::ranges::none_of(inst->Inputs(), isOther) && !dynamic_cast<CInstRelay*>(&*inst);
+    };
+    std::vector<K> kinds;
+    std::ranges::copy_if(HarmlessKinds(), std::back_inserter(kinds), isForNetworks);
+    return kinds;
+}
 
 /// Links lead from earlier components to later ones, by wire, bus or radio, or through a module.
 class Network {
@@ -58,10 +76,12 @@ public:
     {
         for (int i = 0; i < kSources; ++i)
             m_cast.push_back(m_root.Add(K::String).Holding(Text()));
+        static const std::vector<K> kKinds = KindsForNetworks();
+        constexpr K kBoxes[] = {K::Float, K::Int, K::String, K::TextBox};
         for (int i = 0; i < 20; ++i) {
-            const Ingredient inst = m_root.Add(kKinds[Below(std::size(kKinds))]);
+            const Ingredient inst = m_root.Add(Below(5) ? kKinds[Below(kKinds.size())] : kBoxes[Below(4)]);
             for (const auto& input : inst->Inputs())
-                for (int links = Below(5) == 0 ? 2 : 1; links > 0; --links)
+                for (int links = !HasText(*input) ? 0 : Below(5) ? 1 : 2; links > 0; --links)
                     Join(inst[input->GetIndex()]);
             m_cast.push_back(inst);
         }
@@ -122,18 +142,16 @@ private:
         const K kind = inst.GetKind();
         return kind == K::Float || kind == K::Int || kind == K::String || kind == K::TextBox;
     }
-    static bool IsSwitch(const Ingredient& inst)
-    {
-        const K kind = inst->GetKind();
-        return kind == K::FloatSwitch || kind == K::IntSwitch || kind == K::StringSwitch;
-    }
+    static bool IsSwitch(const Ingredient& inst) { return inst->WhatItKeeps() == CInst::Keeps::Deeds; }
 
     int Below(int count) { return m_random() % count; }
     std::string Text() { return Format("%d,%d,%d,%d", 1 + Below(9), Below(9), Below(9), 1 + Below(9)); }
     CInstOutput& AnyOutput()
     {
-        const auto& outputs = m_cast[Below(m_cast.size())]->Outputs();
-        return *outputs[Below(outputs.size())];
+        for (;;)
+            if (const auto& outputs = m_cast[Below(m_cast.size())]->Outputs(); !outputs.empty())
+                if (CInstOutput& output = *outputs[Below(outputs.size())]; HasText(output))
+                    return output;
     }
 
     void Join(const LinkEnd& end)
@@ -182,15 +200,6 @@ private:
     CInstOutput* m_heard = nullptr;
 };
 
-/// What a text box can be linked to.
-bool HasText(const Connector& connector)
-{
-    using enum ConnectorType;
-    const ConnectorType type = connector.GetType();
-    return type == Float || type == Int || type == String || type == Boolean || type == ConnectorType::FloatArray ||
-           type == ConnectorType::IntArray || type == ConnectorType::StringArray;
-}
-
 StringArray Answers(const CInst& inst)
 {
     StringArray answers;
@@ -219,14 +228,6 @@ TEST(FreshValues, AreWhatEveryEventLeavesBehind)
 
 TEST(FreshValues, AreThoseOfEveryKindAndOfItsFile)
 {
-    // clang-format off
-    constexpr K kSilent[] = { // they take something in without a word
-        K::MultiLineEdit, K::TriggerBlocker, K::TimingInfo, K::EditControl, K::PopupListControl, K::DropListControl,
-        K::Slide, K::FloatArrayDraw, K::BiquadFrequencyResponse, K::BiquadPhaseResponse};
-    constexpr K kForgetful[] = { // they answer by what went before, or by the clock
-        K::Slide, K::GraphToFloat, K::ShiftFloatArray, K::PresetManager, K::VstParameterArray, K::SignalAnalyser,
-        K::Debug, K::ModulePropertiesGui};
-    // clang-format on
     for (const Kind kind : HarmlessKinds()) {
         for (int in = 0, count = 1; in < count; ++in) {
             CSynth synth(GetComponentFactory());
@@ -248,11 +249,11 @@ TEST(FreshValues, AreThoseOfEveryKindAndOfItsFile)
                         inst[output->GetIndex()] >> box;
 
             const auto check = [&](const char* event) {
-                if (std::ranges::count(kSilent, kind) == 0) {
+                if (!IsAmong(kSilent, kind)) {
                     for (const Ingredient& box : {early, late})
                         EXPECT_EQ(box->PropGetValues().front(), box->In(0).GetString(synth.NewTriggerId())) << event;
                 }
-                if (std::ranges::count(kForgetful, kind) == 0) {
+                if (!IsAmong(kForgetful, kind)) {
                     const auto again = LoadModuleFile(SaveModuleFile(*root, {}), GetComponentFactory()).synth;
                     EXPECT_EQ(Answers(*inst), Answers(*again->Root().Insts().front())) << event;
                 }
