@@ -117,8 +117,7 @@ void RunModal(Window* parent, Window& window)
     if (const QWidget* owner = parent ? parent->GetSurface().window() : nullptr) {
         const QPoint corner = owner->geometry().center() - frame.rect().center();
         frame.move(std::max(corner.x(), owner->x()), std::max(corner.y(), owner->y()));
-        frame.winId(); // only a window that the desktop knows of can be kept above another
-        frame.windowHandle()->setTransientParent(owner->windowHandle());
+        KeepAbove(frame, *owner);
     }
     ModalLoop loop(frame);
     window.Show();

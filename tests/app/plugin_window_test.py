@@ -53,14 +53,26 @@ class Plugin:
         return any(channel)
 
 
-def make_window(display, x, y, width, height):
+def connect_to(display):
     x11 = c.CDLL("libX11.so.6")
     x11.XOpenDisplay.restype = c.c_void_p
-    connection = c.c_void_p(x11.XOpenDisplay(display.encode()))
+    return x11, c.c_void_p(x11.XOpenDisplay(display.encode()))
+
+
+def make_window(display, x, y, width, height):
+    x11, connection = connect_to(display)
     window = x11.XCreateSimpleWindow(connection, x11.XDefaultRootWindow(connection), x, y, width, height, 0, 0, 0)
     x11.XMapWindow(connection, window)
     x11.XSync(connection, False)
     return window
+
+
+def window_below(display, dialog):
+    """The one that the desktop is asked to keep it above."""
+    x11, connection = connect_to(display)
+    window = c.c_ulong()
+    x11.XGetTransientForHint(connection, c.c_ulong(dialog), c.byref(window))
+    return window.value
 
 
 def processes_of(plugin):
@@ -108,22 +120,23 @@ class ExportedExamples(unittest.TestCase):
             plugin.dispatch(CLOSE)
             self.assertEqual(processes_of(self.file), 0)
 
-    def test_an_open_dialog_goes_with_the_editor(self):
+    def test_a_dialog_lies_above_the_hosts_window_and_goes_with_the_editor(self):
         with Desktop() as desktop:
             os.environ["DISPLAY"] = desktop.display
             plugin = Plugin(self.export("sampler"))
             window = make_window(desktop.display, 20, 100, *plugin.editor_size())
 
             def dialogs():
-                return len(desktop.do("search", "--onlyvisible", "--name", "^Choose File$").split())
+                return desktop.do("search", "--onlyvisible", "--name", "^Choose File$").split()
 
             for _ in range(2):
                 plugin.dispatch(OPEN_EDITOR, window)
                 wait_for(lambda: any(map(any, desktop.pixels(20, 100, 200, 200))))
                 desktop.do("mousemove", 170, 360, "click", 1)  # "Open SFZ..."
-                wait_for(dialogs, 1)
+                wait_for(lambda: len(dialogs()), 1)
+                self.assertEqual(window_below(desktop.display, int(dialogs()[0])), window)
                 plugin.dispatch(CLOSE_EDITOR)
-                wait_for(dialogs, 0)
+                wait_for(dialogs, [])
             plugin.dispatch(CLOSE)
 
     def test_a_program_that_lies_about_its_size_harms_no_host(self):

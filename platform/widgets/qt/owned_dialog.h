@@ -1,6 +1,7 @@
 #pragma once
 
 #include "platform/application.h"
+#include "platform/widgets/qt/keep_above.h"
 #include "platform/window/window.h"
 
 #include <QDialog>
@@ -9,7 +10,11 @@
 /// Owns a dialog, unless its parent takes it along first.
 template <class Dialog>
 struct Owned : QPointer<Dialog> {
-    explicit Owned(Window* parent) : QPointer<Dialog>(new Dialog(parent ? parent->GetSurface().window() : nullptr)) {}
+    explicit Owned(Window* parent) : QPointer<Dialog>(new Dialog(parent ? parent->GetSurface().window() : nullptr))
+    {
+        if (parent)
+            KeepAbove(**this, parent->GetSurface());
+    }
     ~Owned() { delete this->data(); }
     Owned(const Owned&) = delete;
 
