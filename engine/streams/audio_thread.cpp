@@ -10,7 +10,9 @@
 #include "platform/threads/clock.h"
 
 #include <algorithm>
+#include <bit>
 #include <immintrin.h>
+#include <limits>
 
 namespace {
 
@@ -46,6 +48,24 @@ bool AreNumbers(std::span<float* const> channels, int frames) noexcept
         }
     }
     return areNumbers;
+}
+
+/// Puts 0 in their place, and answers whether there was one. Other patterns of bits may be masks or integers.
+template <class Real, class Bits>
+bool ReplaceNoNumbers(uint8_t* data, int size, bool infinitiesToo) noexcept
+{
+    using Limits = std::numeric_limits<Real>;
+    constexpr Bits kNoNumber = std::bit_cast<Bits>(Limits::quiet_NaN()),
+                   kInfinity = std::bit_cast<Bits>(Limits::infinity());
+    bool wasAny = false;
+    for (Bits& bits : std::span(reinterpret_cast<Bits*>(data), size / sizeof(Bits))) {
+        const Bits withoutSign = bits & ~Bits{} >> 1;
+        if (withoutSign != kNoNumber && (withoutSign != kInfinity || !infinitiesToo))
+            continue;
+        bits = 0;
+        wasAny = true;
+    }
+    return wasAny;
 }
 
 /// If they are out of step, one goes ahead until they are in step, and the other catches up in the end.
@@ -89,10 +109,10 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         m_program->Run(std::span(slices).first(channels.size()), count);
         m_program->OnSamplesRun();
         m_program->BringPhasesBack();
-        if (!AreNumbers(std::span(slices).first(channels.size()), count)) {
-            m_program->RestartTheFallen();
+        const bool isHeard = !AreNumbers(std::span(slices).first(channels.size()), count);
+        m_program->BringNumbersBack(isHeard);
+        if (isHeard)
             m_hasFallen.Ring();
-        }
     }
     return true;
 }
@@ -212,14 +232,23 @@ void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFra
     RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
 }
 
-// One sample that is no number would go round in a filter or an echo for ever.
+// One sample that is no number would stay in a filter for ever, though a limiter behind it may hide that. So what the
+// mono section carries on to the next sample goes back to 0. Not every infinity does: the level of silence in decibels
+// is one.
 
-void StreamProgram::RestartTheFallen() noexcept
+void StreamProgram::BringNumbersBack(bool isHeard) noexcept
 {
-    for (const auto& [offset, data] : m_restarts)
-        std::memcpy(m_process.Block().Data() + offset, data.data(), data.size());
-    for (SoundMemory* memory : m_memoriesToEmpty)
-        memory->Empty();
+    for (const DataLayout::Slot& slot : m_monoSlots) {
+        if (slot.size > 2 * kVectorBytes && !isHeard) // long arrays only when it is heard
+            continue;
+        uint8_t* const data = m_process.Block().Data() + slot.offset;
+        const bool hasFallen =
+            slot.shape == DataLayout::Shape::Vectors   ? ReplaceNoNumbers<float, uint32_t>(data, slot.size, isHeard)
+            : slot.shape == DataLayout::Shape::Doubles ? ReplaceNoNumbers<double, uint64_t>(data, slot.size, isHeard)
+                                                       : false;
+        if (hasFallen && isHeard && !m_fallen)
+            m_fallen = slot.owner;
+    }
 }
 
 // After the samples: which keys went up before their voices were heard?

@@ -107,7 +107,9 @@ void CInstDynBase2::AllocateVariables(DataLayout& layout)
     for (const auto& variable : m_pCode->Vars()) {
         if (std::ranges::count(ofConnectors, variable.get()))
             continue;
-        const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles : Shape::Vectors;
+        const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles
+                            : variable->GetKind() == VarKind::Int  ? Shape::Integers
+                                                                   : Shape::Vectors;
         m_pCode->PatchVar(*variable, layout.Allocate(*this, variable->GetDataSize(), shape, m_codeNumber));
         m_variablesToStart.push_back(variable.get());
     }

@@ -222,32 +222,21 @@ void StreamEngine::ResumeEngine()
         CurrentHost().OnResume();
 }
 
-/// A component has given what is no number, and goes on doing so. From now on the audio thread starts it anew.
 void StreamEngine::HelpTheFallen()
 {
     const std::shared_ptr program = m_program;
     if (!program)
         return;
-    std::vector<const CInst*> fallen;
+    const CInst* fallen = nullptr;
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         program->EndFallenVoices();
-        fallen = program->FindFallen();
+        fallen = program->TakeFallen();
     }
     m_lanesToFree = true;
     CollectEndedVoices();
-    if (fallen.empty())
-        return;
-    BetweenCompiles([&] {
-        StreamCompiler compiler(*this);
-        if (!compiler.KeepsDataOf(*program))
-            return;
-        const CSoundProcess fresh = compiler.MakeMonoData(*program);
-        const std::scoped_lock lock(m_synth.EngineLock());
-        program->RestartWhenever(fallen, fresh);
-    });
-    if (m_fallen.insert(fallen.front()).second)
-        ShowMessage("\"" + fallen.front()->GetName() +
+    if (fallen && m_fallen.insert(fallen).second)
+        ShowMessage("\"" + fallen->GetName() +
                     "\" has given a sample that is no number. It starts anew whenever it does so.");
 }
 

@@ -45,10 +45,11 @@ class DataLayout {
 public:
     /// How a slot's bytes belong to the four lanes.
     enum class Shape : uint8_t {
-        Vectors, ///< 4 bytes each, in every 16
-        Doubles, ///< 8 bytes each, in every 32
-        Frame,   ///< the addresses of four lane buffers, then the buffers
-        Given,   ///< as Vectors, but written from outside the code, so that nothing in it is worth keeping
+        Vectors,  ///< 4 bytes each, in every 16
+        Integers, ///< as Vectors, but never floats
+        Doubles,  ///< 8 bytes each, in every 32
+        Frame,    ///< the addresses of four lane buffers, then the buffers
+        Given,    ///< as Vectors, but written from outside the code, so that nothing in it is worth keeping
     };
 
     struct Slot {

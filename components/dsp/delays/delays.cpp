@@ -1,6 +1,7 @@
 #include "components/dsp/delays/delays.h"
 
 #include "components/dsp/code_text.h"
+#include "engine/streams/numbers.h"
 #include "model/synth.h"
 
 #include <algorithm>
@@ -52,8 +53,25 @@ void CInstDynDelay::L2R_Trigger(int id, int)
 
     const std::scoped_lock lock(GetSynth().EngineLock());
     *m_length = length;
-    *m_position = 0;
+    *m_position = m_checked = 0;
     Empty();
+}
+
+void CInstDynDelay::AllocateExtra(DataLayout& layout)
+{
+    layout.AddMemory(*this, *this);
+    layout.AddBufferTask(*this);
+}
+
+/// A sample that is no number would go round in an echo for ever.
+void CInstDynDelay::ProcessBuffer(int) noexcept
+{
+    for (int count = 0; count < *m_length; ++count) {
+        m_ring[m_checked] = NumberOrSilence(m_ring[m_checked]);
+        m_checked = (m_checked + 1) % *m_length;
+        if (m_checked == *m_position)
+            break;
+    }
 }
 
 void CInstDynDelay::Empty()

@@ -6,7 +6,7 @@
 #include "components/dsp/typed_inputs.h"
 
 /// A mono delay line. A new length empties it.
-class CInstDynDelay final : public TypedInputs, SoundMemory {
+class CInstDynDelay final : public TypedInputs, SoundMemory, BufferTask {
 public:
     explicit CInstDynDelay(const Placement& placement);
 
@@ -18,13 +18,15 @@ private:
     static constexpr int kRingSize = 1 << 18;
     static constexpr int kDefaultLength = 40'000;
 
-    void AllocateExtra(DataLayout& layout) override { layout.AddMemory(*this, *this); }
+    void AllocateExtra(DataLayout& layout) override;
     void Empty() override;
+    void ProcessBuffer(int frames) noexcept override;
 
     // The code's; touched here only under the engine lock.
     LowArray<float> m_ring{kRingSize};
     Low<int32_t> m_position;
     Low<int32_t> m_length{kDefaultLength};
+    int m_checked = 0; ///< up to here, the ring holds numbers
 };
 
 struct CInstDynDelaySample : CInstDynBase2 {

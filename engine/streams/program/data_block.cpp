@@ -56,6 +56,7 @@ void DataBlock::CopyLane(const DataBlock& from, int lane)
         const int32_t end = slot.offset + slot.size;
         switch (slot.shape) {
         case Shape::Given:
+        case Shape::Integers:
         case Shape::Vectors: CopyInterleaved<kLaneBytes>(from.Data(), Data(), slot.offset, end, lane); break;
         case Shape::Doubles: CopyInterleaved<sizeof(double)>(from.Data(), Data(), slot.offset, end, lane); break;
         case Shape::Frame:

@@ -112,14 +112,6 @@ std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& sou
     return consumers;
 }
 
-CSoundProcess StreamCompiler::MakeMonoData(const StreamProgram& program)
-{
-    CSoundProcess process(program.m_process.Block()); // for the controls
-    InitialiseMonoData(process);
-    program.m_code.mono->RunInitCode(process.Block(), 0);
-    return process;
-}
-
 void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
 {
     const int id = m_synth.NewTriggerId();

@@ -27,9 +27,6 @@ public:
     /// beyond the limits.
     std::unique_ptr<StreamProgram> Compile(const StreamProgram* before);
 
-    /// The program's mono data as it starts, with the controls as they are now.
-    CSoundProcess MakeMonoData(const StreamProgram& program);
-
 private:
     /// A Poly to Mono and the code that is being made for it.
     struct Consumer {

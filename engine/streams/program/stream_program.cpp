@@ -3,7 +3,6 @@
 #include "engine/streams/poly/poly_to_mono.h"
 #include "engine/streams/program/fast_code.h"
 #include "model/inst.h"
-#include "model/wiring/stream_types.h"
 
 #include <algorithm>
 #include <cmath>
@@ -56,37 +55,6 @@ bool StreamProgram::Follow(StreamProgram* before)
         if (VoiceBank* earlier = before->FindBankOf(*part.plan.source))
             part.bank->Follow(*earlier);
     return true;
-}
-
-std::vector<const CInst*> StreamProgram::FindFallen() const
-{
-    const auto hasFallen = [this](const CInst& component) {
-        return std::ranges::any_of(component.Outputs(), [&](const auto& output) {
-            return OpenedType(output->GetType()) == ConnectorType::Stream &&
-                   !std::isfinite(m_process.Block().Get<float>(output->GetOffset(), 0));
-        });
-    };
-    std::vector<const CInst*> fallen;
-    for (const DataLayout::Slot& slot : m_monoSlots)
-        if (!m_fallen.contains(slot.owner) && std::ranges::count(fallen, slot.owner) == 0 && hasFallen(*slot.owner))
-            fallen.push_back(slot.owner);
-    return fallen;
-}
-
-void StreamProgram::RestartWhenever(std::span<const CInst* const> fallen, const CSoundProcess& fresh)
-{
-    m_fallen.insert(fallen.begin(), fallen.end());
-    for (const DataLayout::Slot& slot : m_monoSlots) {
-        if (std::ranges::count(fallen, slot.owner) == 0 || slot.shape == DataLayout::Shape::Given ||
-            slot.shape == DataLayout::Shape::Frame)
-            continue;
-        const uint8_t* data = fresh.Block().Data() + slot.offset;
-        m_restarts.emplace_back(slot.offset, std::vector(data, data + slot.size));
-    }
-    for (const auto& [owner, memory] : m_layout.Memories())
-        if (std::ranges::count(fallen, owner) > 0)
-            m_memoriesToEmpty.push_back(memory);
-    RestartTheFallen();
 }
 
 void StreamProgram::EndFallenVoices()

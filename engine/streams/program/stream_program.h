@@ -5,7 +5,6 @@
 #include "engine/streams/program/stream_code.h"
 
 #include <atomic>
-#include <set>
 
 class CInstPolySource;
 class CInstPolyToMono;
@@ -44,7 +43,7 @@ public:
     void Run(std::span<float* const> channels, int frames) noexcept;
     void OnSamplesRun() noexcept;
     void BringPhasesBack() noexcept;
-    void RestartTheFallen() noexcept;
+    void BringNumbersBack(bool isHeard) noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 
@@ -67,11 +66,9 @@ public:
     /// With the engine lock held. False for another program than the one that it was prepared for.
     bool Follow(StreamProgram* before);
     // With the engine lock held, after a sample that was no number:
-    /// The components of the mono section whose outputs are none, if that is news.
-    std::vector<const CInst*> FindFallen() const;
-    /// Has them go back to this data now, and at each later fall.
-    void RestartWhenever(std::span<const CInst* const> fallen, const CSoundProcess& fresh);
     void EndFallenVoices();
+    /// The component of the mono section that gave it, and null from then on.
+    const CInst* TakeFallen() { return std::exchange(m_fallen, nullptr); }
 
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
@@ -105,10 +102,7 @@ private:
     std::unique_ptr<FastCode> m_fastCode;
     std::atomic<int32_t> m_sampleCount = 0;
 
-    // Of those that have fallen before.
-    std::vector<std::pair<int32_t, std::vector<uint8_t>>> m_restarts;
-    std::vector<SoundMemory*> m_memoriesToEmpty;
-    std::set<const CInst*> m_fallen;
+    const CInst* m_fallen = nullptr;
 
     // For Follow.
     const StreamProgram* m_before = nullptr;

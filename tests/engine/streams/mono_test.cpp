@@ -224,6 +224,29 @@ TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
     EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number"))) << "it is said once";
 }
 
+TEST_F(MonoStreams, AFilterAndAnEchoGetOverWhatIsNoNumberThoughALimiterHidesIt)
+{
+    const Knob level(root, 1), half(root, 0.5), most(root, 3), length(root, 100);
+    for (const Kind kind : {Kind::BiquadFilter, Kind::Glide, Kind::DelayByOneSample, Kind::Delay}) {
+        const auto ratio = root.Add(Kind::StreamDivide), sum = root.Add(Kind::StreamAdd), loop = root.Add(kind);
+        const auto feedback = root.Add(Kind::StreamMultiply), limiter = root.Add(Kind::StreamMin);
+        level >> ratio >> sum >> loop >> feedback >> sum[1];
+        level >> ratio[1];
+        half >> feedback[1];
+        if (kind != Kind::DelayByOneSample)
+            (kind == Kind::BiquadFilter ? half : length) >> loop[1];
+        sum >> limiter >> out;
+        most >> limiter[1];
+        root.Finish();
+        for (const float turn : {1, 0, 1}) {
+            level.Turn(turn);
+            Play(50'000);
+            EXPECT_NEAR(Play(1)[0], turn == 0 ? 3 : 2, 1e-3) << static_cast<int>(kind);
+        }
+        root->Contents().DeleteLink(*out->In(0).Links().front());
+    }
+}
+
 TEST_F(MonoStreams, AComponentWithoutASlotTakesItsCodeAlong)
 {
     struct Slotless : WithConnectors<CInst> {
