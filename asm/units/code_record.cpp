@@ -147,7 +147,7 @@ void CVar::Save(ArchiveWriter& archive) const
     archive.WriteU8(static_cast<uint8_t>(GetKind()));
     archive.WriteText(m_name);
     SaveValue(archive, *this);
-    archive.WriteI32(m_dataOffset);
+    archive.WriteI32(kUnplaced);
     archive.WriteI16(m_references.size());
     for (const VarReference& reference : m_references) {
         archive.WriteI32(reference.offset);
@@ -187,10 +187,14 @@ bool CCode::FitsRecord() const
 
 void CCode::Save(ArchiveWriter& archive) const
 {
-    // No address of this run goes into the file, so the same schematic always gives the same bytes.
+    // No address of this run goes into the file, nor any place that a compile gave to a variable, so the same schematic
+    // always gives the same bytes.
     const std::unique_ptr<CCode> stored = FitsRecord() ? Clone() : std::make_unique<CCode>();
     for (const TableRef& ref : stored->m_tableRefs)
         stored->PatchTableRef(ref, 0);
+    for (const auto& var : stored->m_vars)
+        for (const VarReference& reference : var->GetReferences())
+            stored->PatchInt32(reference.stage, reference.offset, 0);
 
     SaveConnectors(archive, m_inputs);
     SaveConnectors(archive, m_outputs);

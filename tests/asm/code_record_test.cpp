@@ -29,8 +29,8 @@ CCode Loaded(ByteSpan record, int version = kCurrentVersion)
 
 // The pieces of a record, written out by hand: one input i, one output o, one variable v that stage 1 refers to.
 const std::string kHead = "01 27 01 69   01 06 01 6F   0100";
-const std::string kFloat = "01 76 0000003F 60100000";
-const std::string kArray = "02 01 76 03000000 60100000";
+const std::string kFloat = "01 76 0000003F FFFFFFFF";
+const std::string kArray = "02 01 76 03000000 FFFFFFFF";
 const std::string kNarrowReference = "0100 0200 01 03";
 const std::string kWideReference = "0100 02000000 01 03";
 const std::string kFill = "02 000080BF 0000803F";
@@ -82,8 +82,7 @@ TEST(CodeRecord, IsSavedInTheCurrentLayout)
 {
     const auto code = Assembled("streamin i; monoout o; float v[3]=rand(-1,1); fld v[3]; add eax,sine;"
                                 "stage 0; mov eax,triangle; stage 2; fld1;");
-    code->PatchVar("v", 4192);
-    code->PatchInt32(kStage1, 2, 0);
+    code->PatchVar("v", 4192); // where it lies while it plays
     EXPECT_THAT(Saved(*code), IsBytes(kCurrent));
     EXPECT_THAT(Saved(CCode()), IsBytes("00 00 0000 00000000 00000000 00000000 00000000 00 00"));
 }
