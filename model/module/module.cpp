@@ -224,7 +224,7 @@ void CInstCustom::RecalcSize()
         input->SetPinOffset({body.x, RowOfConnector(input->GetIndex())});
     for (const auto& output : Outputs())
         output->SetPinOffset({body.Right(), RowOfConnector(output->GetIndex())});
-    if (body.height < HeightForConnectors())
+    if (body.height < HeightForConnectors() && !GetSynth().IsLoading()) // then it isn't known yet which panel it shows
         SetBodySize({body.width, HeightForConnectors()});
 }
 

@@ -51,7 +51,7 @@ void CInstCustom::SaveBin(ArchiveWriter& archive)
 void CInstCustom::SaveExtra(ArchiveWriter& archive)
 {
     archive.WriteI32(m_size.width);
-    archive.WriteI32(m_size.height);
+    archive.WriteI32(m_panels.Current() ? m_size.height : std::max(kPlainBox.height, HeightForConnectors()));
     archive.WriteBool(m_syncId != 0);
     if (m_syncId != 0)
         archive.WriteU16(m_syncId);

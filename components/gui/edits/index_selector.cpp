@@ -76,8 +76,8 @@ void CInstIndexSelector::SelectAt(int option, Notify notify)
 
 bool CInstIndexSelector::PropSetValues(const StringArray& texts)
 {
-    if (!texts.empty())
-        SelectAt(LeadingInt(texts.front()), Notify::Yes);
+    if (const int option = texts.empty() ? kNone : LeadingInt(texts.front()); IsOption(option))
+        SelectAt(option, Notify::Yes);
     return true;
 }
 
