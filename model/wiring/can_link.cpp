@@ -1,6 +1,7 @@
 #include "model/wiring/can_link.h"
 
 #include "catalogue/kinds.h"
+#include "catalogue/symbol.h"
 #include "model/inst.h"
 #include "model/wiring/link.h"
 #include "model/wiring/stream_types.h"
@@ -32,17 +33,79 @@ const Conversion kConversions[] = {
 };
 // clang-format on
 
+/// A component that makes the one of the other.
+struct Bridge {
+    Types from, to;
+    Kind between;
+};
+
+// clang-format off
+const Bridge kBridges[] = {
+    {{StreamDouble},                                    {Stream},                                   Kind::DoubleToStream},
+    {{Stream, Float, Int, Boolean},                     {StreamDouble},                             Kind::StreamToDouble},
+    {{Stream, Float, Int},                              {PolyInt},                                  Kind::PolyToPolyInt},
+    {{PolyInt},                                         {Stream},                                   Kind::PolyIntToPoly},
+    {{Stream},                                          {Float, Int, Boolean, String, Trigger},     Kind::MonoToFloat},
+    {{Stream},                                          {FloatArray},                               Kind::MonoToGraph},
+    {{String},                                          {Stream},                                   Kind::Float},
+    {{FloatArray},                                      {Stream},                                   Kind::FloatArrayToPoly},
+    {{Midi},                                            {Voices},                                   Kind::MidiToVoices},
+    {{Midi},                                            {Stream, StreamBoolean},                    Kind::MidiToPoly},
+    {{Voices},                                          {Stream, StreamBoolean},                    Kind::VoicesToPoly},
+    {{Midi},                                            {Float, Int, Boolean, Trigger},             Kind::MidiSplitter},
+    {{Float, Int, Boolean, String, Trigger},            {Midi},                                     Kind::MidiEvent},
+    {{FloatArray},                                      {Mem},                                      Kind::FloatArrayToMem},
+    {{Mem, MemStereo, MemMono},                         {Stream},                                   Kind::WaveRead},
+    {{Float, Int},                                      {Area},                                     Kind::FloatToArea},
+    {{Area},                                            {Float, Int, String},                       Kind::AreaToFloat},
+    {{Float, Int},                                      {Colour},                                   Kind::IntToColour},
+    {{Colour},                                          {Float, Int, String},                       Kind::ColourToInt},
+    {{View},                                            {Mouse},                                    Kind::MouseArea},
+    {{View},                                            {Area},                                     Kind::ViewArea},
+    {{View},                                            {Float, Int, String},                       Kind::ViewSize},
+    {{Mouse},                                           {Float, Int, String, Trigger},              Kind::MouseLeftDown},
+    {{String},                                          {Bitmap},                                   Kind::Bitmap},
+    {{Bitmap},                                          {Float, Int, String},                       Kind::BitmapSize},
+};
+// clang-format on
+
+/// Who feeds an input that hardly anything fits.
+const std::pair<ConnectorType, Kind> kUsualSources[] = {
+    {View, Kind::ModuleGui}, {Mouse, Kind::MouseArea}, {Voices, Kind::MidiToVoices}};
+
+template <class Row>
+const Row* FindRow(std::span<const Row> table, ConnectorType from, ConnectorType to)
+{
+    const auto row = std::ranges::find_if(table, [&](const Row& each) {
+        return std::ranges::count(each.from, OpenedType(from)) > 0 && std::ranges::count(each.to, OpenedType(to)) > 0;
+    });
+    return row == table.end() ? nullptr : &*row;
+}
+
+/// With its article.
+std::string NameOf(Kind kind)
+{
+    const std::string name(GetSymbol(kind)->GetDisplayName());
+    return (name.find_first_of("AEIO") == 0 ? "an " : "a ") + name;
+}
+
+std::string Advise(ConnectorType from, ConnectorType to)
+{
+    if (const Bridge* bridge = FindRow<Bridge>(kBridges, from, to))
+        return "Put " + NameOf(bridge->between) + " between them.";
+    const auto usual = std::ranges::find(kUsualSources, to, &std::pair<ConnectorType, Kind>::first);
+    return usual == std::end(kUsualSources) ? "" : "Link " + NameOf(usual->second) + " to it.";
+}
+
+std::string Refuse(ConnectorType from, ConnectorType to, const std::string& advice)
+{
+    return std::string(GetConnTypeName(from)) + " can't be linked to " + std::string(GetConnTypeName(to)) + '.' +
+           (advice.empty() ? "" : ' ' + advice);
+}
+
 std::string Refuse(ConnectorType from, ConnectorType to)
 {
-    const std::string refusal =
-        std::string(GetConnTypeName(from)) + " can't be linked to " + std::string(GetConnTypeName(to)) + '.';
-    if (IsDouble(from) && IsStream(to))
-        return refusal + " Put a Double to Stream between them.";
-    if (IsDouble(to) && CanLink(from, Stream))
-        return refusal + " Put a Stream to Double between them.";
-    if (IsStream(from) && to == Float)
-        return refusal + " A stream changes with every sample, and a Float is one value.";
-    return refusal;
+    return Refuse(from, to, Advise(from, to));
 }
 
 bool Carries(const CInstOutput& source, const CInstInput& consumer)
@@ -97,12 +160,8 @@ void FollowStreams(Wire& wire)
 
 bool CanLink(ConnectorType from, ConnectorType to)
 {
-    from = OpenedType(from);
-    to = OpenedType(to);
-    return from == to || from == Template || to == Template ||
-           std::ranges::any_of(kConversions, [&](const Conversion& conversion) {
-               return std::ranges::count(conversion.from, from) > 0 && std::ranges::count(conversion.to, to) > 0;
-           });
+    return OpenedType(from) == OpenedType(to) || from == Template || to == Template ||
+           FindRow<Conversion>(kConversions, from, to);
 }
 
 std::string WhyNotCarry(const CInstOutput& start, const CInstInput& end)
@@ -122,9 +181,9 @@ std::string WhyNotCarry(const CInstOutput& start, const CInstInput& end)
 
     FollowStreams(wire);
     if (any_of(wire.sources, MakesVoices) && (wire.leavesSchematic || any_of(wire.consumers, IsHeardInSum)))
-        return Refuse(Poly, Mono) + " Put a Poly to Mono between them.";
+        return Refuse(Poly, Mono, "Put a Poly to Mono between them.");
     if (any_of(wire.sources, AddsVoices) && any_of(wire.consumers, AddsVoices))
-        return Refuse(Mono, Poly);
+        return Refuse(Mono, Poly, "The voices are added up already: leave out the second Poly to Mono.");
     return "";
 }
 

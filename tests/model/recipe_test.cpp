@@ -1,5 +1,6 @@
 #include "support/schematic.h"
 
+#include "catalogue/symbol.h"
 #include "model/module/ports.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/link.h"
@@ -10,6 +11,13 @@ namespace {
 
 using enum ConnectorType;
 using Recipes = SchematicTest;
+
+/// Empty unless both are there.
+std::string TextBetween(const std::string& text, const std::string& before, const std::string& after)
+{
+    const size_t start = text.find(before), end = text.find(after);
+    return std::max(start, end) == text.npos ? "" : text.substr(start + before.size(), end - start - before.size());
+}
 
 } // namespace
 
@@ -88,4 +96,34 @@ TEST(CanLink, KnowsWhatConverts)
     };
     for (const auto& [from, to, can] : cases)
         EXPECT_EQ(CanLink(from, to), can) << GetConnTypeName(from) << " to " << GetConnTypeName(to);
+}
+
+TEST_F(Recipes, WhatARefusalAdvisesMakesTheLink)
+{
+    int advised = 0;
+    for (int pair = 0; pair < kConnectorTypeCount * kConnectorTypeCount; ++pair) {
+        const ConnectorType from{pair / kConnectorTypeCount}, to{pair % kConnectorTypeCount};
+        if (CanLink(from, to))
+            continue;
+        const Recipe module = root.Module();
+        CInstOutput& start = module.Input(from)->Out(0);
+        CInstInput& end = module.Output(to)->In(0);
+        const std::string refusal = WhyNotLink(start, end);
+        const std::string name =
+            TextBetween(refusal, refusal.find("Put an ") == refusal.npos ? "Put a " : "Put an ", " between them.");
+        for (const CSymbol* symbol : name.empty() ? std::span<const CSymbol* const>{} : GetAllSymbols()) {
+            if (symbol->GetDisplayName() != name || !symbol->HasTag(Tag::Released))
+                continue;
+            const Ingredient between = module.Add(symbol->GetKind());
+            const auto goesOn = [&](const auto& output) {
+                const std::string next = WhyNotLink(*output, end);
+                return next.empty() || next.ends_with("Put a Poly to Mono between them.");
+            };
+            EXPECT_EQ(WhyNotLink(start, between->In(0)), "") << refusal;
+            EXPECT_TRUE(std::ranges::any_of(between->Outputs(), goesOn)) << refusal;
+            ++advised;
+        }
+        root->Contents().RemoveInst(*module);
+    }
+    EXPECT_GT(advised, 100);
 }
