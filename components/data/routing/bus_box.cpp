@@ -20,7 +20,7 @@ constexpr float kWidestWithShortTitle = 8;
 
 } // namespace
 
-CInstBusBox::CInstBusBox(const Placement& placement, Side side) : CInstGrowing(placement, side)
+CInstBusBox::CInstBusBox(const Placement& placement, Side side) : CInstGrowing(placement), m_branches(*this, side)
 {
     QueueAfterLoad();
 }
@@ -35,7 +35,7 @@ void CInstBusBox::ParseChannelNames()
     m_channelsByName.clear();
     for (int channel = 0; channel < std::ssize(m_names); ++channel)
         m_channelsByName[m_names[channel]].push_back(channel);
-    GrowTo(m_names.size());
+    m_branches.GrowTo(m_names.size());
 }
 
 const StringArray& CInstBusBox::Names()
@@ -65,15 +65,15 @@ std::vector<int> CInstBusBox::ChannelsNamedOrAll(BusName name)
 
 CInstInput* CInstBusBox::GetInput(int index)
 {
-    if (GrowsInputs())
-        GrowTo(index);
+    if (m_branches.AreInputs())
+        m_branches.GrowTo(index);
     return CInst::GetInput(index);
 }
 
 CInstOutput* CInstBusBox::GetOutput(int index)
 {
-    if (!GrowsInputs())
-        GrowTo(index + 1);
+    if (!m_branches.AreInputs())
+        m_branches.GrowTo(index + 1);
     return CInst::GetOutput(index);
 }
 
@@ -85,22 +85,22 @@ void CInstBusBox::Refresh()
 
 void CInstBusBox::FollowLinks(int changed)
 {
-    GrowTo(changed + 1);
-    Resize(ChannelCount());
-    for (int branch = 0; branch < BranchCount(); ++branch) {
+    m_branches.GrowTo(changed + 1);
+    m_branches.Resize(ChannelCount());
+    for (int branch = 0; branch < m_branches.Count(); ++branch) {
         const bool isChannel = branch < ChannelCount();
-        Branch(branch).SetName(isChannel ? m_names[branch] : "*not applicable");
+        m_branches[branch].SetName(isChannel ? m_names[branch] : "*not applicable");
     }
     SettleType();
 }
 
 void CInstBusBox::SettleType()
 {
-    for (int branch = 0; branch < BranchCount(); ++branch) {
+    for (int branch = 0; branch < m_branches.Count(); ++branch) {
         Wire wire;
         if (branch < ChannelCount())
-            GrowsInputs() ? wire.AddSourcesOf(In(branch + 1)) : wire.AddConsumersOf(Out(branch));
-        Branch(branch).SetType(wire.TypeFor(Branch(branch).GetType()));
+            m_branches.AreInputs() ? wire.AddSourcesOf(In(branch + 1)) : wire.AddConsumersOf(Out(branch));
+        m_branches[branch].SetType(wire.TypeFor(m_branches[branch].GetType()));
     }
 }
 
@@ -114,7 +114,7 @@ void CInstBusBox::Compile()
 
 void CInstBusBox::SaveExtra(ArchiveWriter& archive)
 {
-    archive.WriteU8(BranchCount());
+    archive.WriteU8(m_branches.Count());
     archive.WriteFloat(GetBodySize().width);
 }
 
@@ -122,7 +122,7 @@ void CInstBusBox::LoadExtra(ArchiveReader& archive, int version)
 {
     if (m_parsed) // undo may have taken the names away
         ParseChannelNames();
-    Resize(std::max<int>(archive.ReadU8(), m_names.size()));
+    m_branches.Resize(std::max<int>(archive.ReadU8(), m_names.size()));
     if (version >= kVersionWithWidth)
         SetBodyWidth(std::min(std::max(kUsualWidth, archive.ReadFloat()), kWidest)); // in this order for a NaN
 }
@@ -137,7 +137,7 @@ void CInstBusBox::DrawBox(Graphics& graphics, float zoom, PointF at) const
     const float width = GetBodySize().width;
     DrawPinShadows(graphics, zoom, at);
     DrawGrownBox(graphics, zoom, at, GetBodySize());
-    for (int branch = 0; branch < BranchCount(); ++branch)
+    for (int branch = 0; branch < m_branches.Count(); ++branch)
         DrawTag(graphics, zoom, at, branch);
     DrawConnectors(graphics, zoom, at);
 
@@ -151,10 +151,11 @@ void CInstBusBox::DrawBox(Graphics& graphics, float zoom, PointF at) const
 
 void CInstBusBox::DrawTag(Graphics& graphics, float zoom, PointF at, int branch) const
 {
-    const float width = GetBodySize().width, top = Branch(branch).GetPinOffset().y - 0.8f;
-    const RectF tag = (GrowsInputs() ? RectF{0.7f, top, width - 1.7f, 1.6f} : RectF{1.2f, top, width - 1.9f, 1.6f});
+    const float width = GetBodySize().width, top = m_branches[branch].GetPinOffset().y - 0.8f;
+    const RectF tag =
+        (m_branches.AreInputs() ? RectF{0.7f, top, width - 1.7f, 1.6f} : RectF{1.2f, top, width - 1.9f, 1.6f});
     const RectF pixels = tag.Moved(at).Scaled(zoom);
-    graphics.FillPath(palette::kGrey, TabPath(pixels, GrowsInputs() ? RoundEnd::Right : RoundEnd::Left));
+    graphics.FillPath(palette::kGrey, TabPath(pixels, m_branches.AreInputs() ? RoundEnd::Right : RoundEnd::Left));
 
     const Font font{.size = 0.8f * zoom * kPixelsPerPoint};
     const std::string name = branch < std::ssize(m_names) ? m_names[branch] : "*n/a";

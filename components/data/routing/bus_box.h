@@ -42,6 +42,7 @@ private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
     void DrawTag(Graphics& graphics, float zoom, PointF at, int branch) const;
 
+    Branches m_branches;
     bool m_parsed = false;
     StringArray m_names;
     std::unordered_map<std::string, std::vector<int>> m_channelsByName;

@@ -2,7 +2,6 @@
 
 #include "catalogue/symbol.h"
 #include "model/inst.h"
-#include "platform/scope.h"
 
 #include <cmath>
 
@@ -18,7 +17,7 @@ struct DrawnRoute {
 
 enum class Side { Inputs, Outputs };
 
-/// A box whose branches come and go: all its outputs, or all its inputs but the first.
+/// A box whose connectors come and go.
 template <class Base>
 class CInstGrowing : public Base {
 protected:
@@ -28,50 +27,52 @@ protected:
     static constexpr int kSpares = 1;
     static constexpr float kUsualWidth = 6;
 
-    CInstGrowing(const Placement& placement, Side side) : Base(placement), m_side(side) {}
+    using Base::Base;
 
-    bool GrowsInputs() const { return m_side == Side::Inputs; }
-    /// For a box that grows on both: while the action runs, the branches are those of each in turn.
-    void ForBothSides(auto action)
-    {
-        for (const Side side : {Side::Inputs, Side::Outputs}) {
-            const ScopedValue turned(m_side, side);
-            action();
-        }
-    }
-    int BranchCount() const { return GrowsInputs() ? this->InputCount() - 1 : this->OutputCount(); }
-    Connector& Branch(int index) const
-    {
-        return GrowsInputs() ? static_cast<Connector&>(this->In(index + 1)) : this->Out(index);
-    }
+    /// What grows: all of the box's outputs, or all its inputs but the first.
+    class Branches {
+    public:
+        Branches(CInstGrowing& box, Side side) : m_box(box), m_side(side) {}
 
-    /// New branches are Templates.
-    void GrowTo(int count)
-    {
-        while (BranchCount() < std::min(count, kMostBranches)) {
-            constexpr Pin kTemplate{ConnectorType::Template};
-            if (GrowsInputs())
-                PlacePin(this->AddInput(std::make_unique<CInstInput>(*this, kTemplate)), 0);
-            else
-                PlacePin(this->AddOutput(std::make_unique<CInstOutput>(*this, kTemplate)), m_width);
+        bool AreInputs() const { return m_side == Side::Inputs; }
+        int Count() const { return AreInputs() ? m_box.InputCount() - 1 : m_box.OutputCount(); }
+        Connector& operator[](int index) const
+        {
+            return AreInputs() ? static_cast<Connector&>(m_box.In(index + 1)) : m_box.Out(index);
         }
-    }
 
-    /// It shrinks no further than to the last branch in use, and so many unused ones below that.
-    void Resize(int count, int spares = 0)
-    {
-        int needed = BranchCount();
-        while (needed > 0 && !Branch(needed - 1).IsLinked())
-            --needed;
-        count = std::max(count, needed + spares);
-        GrowTo(count);
-        while (BranchCount() > count) {
-            if (GrowsInputs())
-                this->Drop(this->TakeInput(this->InputCount() - 1));
-            else
-                this->Drop(this->TakeOutput(this->OutputCount() - 1));
+        /// New ones are Templates.
+        void GrowTo(int count)
+        {
+            while (Count() < std::min(count, kMostBranches)) {
+                constexpr Pin kTemplate{ConnectorType::Template};
+                if (AreInputs())
+                    PlacePin(m_box.AddInput(std::make_unique<CInstInput>(m_box, kTemplate)), 0);
+                else
+                    PlacePin(m_box.AddOutput(std::make_unique<CInstOutput>(m_box, kTemplate)), m_box.m_width);
+            }
         }
-    }
+
+        /// They shrink no further than to the last one in use, and so many unused ones below that.
+        void Resize(int count, int spares = 0)
+        {
+            int needed = Count();
+            while (needed > 0 && !(*this)[needed - 1].IsLinked())
+                --needed;
+            count = std::max(count, needed + spares);
+            GrowTo(count);
+            while (Count() > count) {
+                if (AreInputs())
+                    m_box.Drop(m_box.TakeInput(m_box.InputCount() - 1));
+                else
+                    m_box.Drop(m_box.TakeOutput(m_box.OutputCount() - 1));
+            }
+        }
+
+    private:
+        CInstGrowing& m_box;
+        Side m_side;
+    };
 
     SizeF GetBodySize() const { return {m_width, 2.0f * std::max(this->InputCount(), this->OutputCount()) + 3}; }
 
@@ -105,6 +106,5 @@ protected:
 private:
     static void PlacePin(Connector& connector, int x) { connector.SetPinOffset({x, 2 * connector.GetIndex() + 3}); }
 
-    Side m_side;
     float m_width = kUsualWidth;
 };

@@ -48,7 +48,8 @@ void CInstModMatrix::Provide(int rows, int columns)
 {
     if (rows <= RowCount() && columns <= ColumnCount())
         return;
-    ForBothSides([&] { GrowTo(std::min(GrowsInputs() ? rows : columns, kMostBranches) + kSpares); });
+    m_rows.GrowTo(std::min(rows, kMostBranches) + kSpares);
+    m_columns.GrowTo(std::min(columns, kMostBranches) + kSpares);
     OpenTypes();
 }
 
@@ -79,7 +80,8 @@ void CInstModMatrix::OnOutputLinksChanged(int out)
 
 void CInstModMatrix::FollowLinks()
 {
-    ForBothSides([this] { Resize(1, kSpares); });
+    m_rows.Resize(1, kSpares);
+    m_columns.Resize(1, kSpares);
     OpenTypes();
     L2R_ReLinkAll(NewTriggerId(), kText); // the consumers say anew what they need
 }
@@ -118,7 +120,8 @@ void CInstModMatrix::LoadExtra(ArchiveReader& archive, int)
     const int rows = archive.ReadI32(), columns = archive.ReadI32();
     if (std::min(rows, columns) < 0 || std::max(rows, columns) >= kMostBranches)
         throw ArchiveError("A Matrix has an impossible number of connectors.");
-    ForBothSides([&] { Resize((GrowsInputs() ? rows : columns) + kSpares, kSpares); });
+    m_rows.Resize(rows + kSpares, kSpares);
+    m_columns.Resize(columns + kSpares, kSpares);
     OpenTypes();
     L2R_ReLinkAll(NewTriggerId(), kText);
     SetText(archive.ReadText());

@@ -9,7 +9,7 @@
 /// All inputs are laid out and only the routed ones compiled, so another text is only a relink, and the voices go on.
 class CInstModMatrix final : public CInstGrowing<CInstDynBase2> {
 public:
-    explicit CInstModMatrix(const Placement& placement) : CInstGrowing(placement, Side::Inputs) {}
+    using CInstGrowing::CInstGrowing;
     Keeps WhatItKeeps() const override { return Keeps::Values; }
 
 private:
@@ -44,6 +44,7 @@ private:
     void CompileStage(int id, int stage, CodeBuffer& code) override;
     void R2L_InitData(int id, CPolySection& section, int out) override;
 
+    Branches m_rows{*this, Side::Inputs}, m_columns{*this, Side::Outputs};
     std::string m_text;
     std::vector<Route> m_pairs;
     std::array<OncePerId, kMostBranches> m_firstGathers; ///< by output

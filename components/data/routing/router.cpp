@@ -15,24 +15,22 @@
 int CInstRouter::ReadIndex(int id) const
 {
     const int index = In(kIndex).GetInt(id);
-    return std::max(std::min(index, BranchCount() - kSpares - 1), 0);
+    return std::max(std::min(index, m_branches.Count() - kSpares - 1), 0);
 }
 
-int CInstRouter::GetSelectedIndex(int id)
+int CInstRouter::TellSelection(int id)
 {
     const int selection = ReadIndex(id);
-    if (std::exchange(m_selection, selection) != selection)
-        RedrawBody(*this);
-    m_announced = m_announced.value_or(selection);
+    m_selection = m_selection.value_or(selection);
     return selection;
 }
 
 bool CInstRouter::Switch(int id)
 {
-    const std::optional<int> before = m_announced;
-    m_announced = GetSelectedIndex(id);
-    if (m_announced == before)
+    const int selection = ReadIndex(id);
+    if (std::exchange(m_selection, selection) == selection)
         return false;
+    RedrawBody(*this);
     if (m_carriesStreams && !GetSynth().IsLoading())
         L2R_ReLink(NewTriggerId(), kIndex);
     return true;
@@ -48,22 +46,22 @@ const PointArray* CInstRouter::R2L_GetPointArray(int id, int out)
 
 Connector& CInstRouter::Trunk() const
 {
-    return GrowsInputs() ? static_cast<Connector&>(Out(0)) : In(kFirstData);
+    return m_branches.AreInputs() ? static_cast<Connector&>(Out(0)) : In(kFirstData);
 }
 
 void CInstRouter::Provide(int branch)
 {
-    if (branch < BranchCount() - kSpares)
+    if (branch < m_branches.Count() - kSpares)
         return;
-    GrowTo(std::min(branch, kMostBranches) + 1 + kSpares);
+    m_branches.GrowTo(std::min(branch, kMostBranches) + 1 + kSpares);
     ApplyDataType();
 }
 
 void CInstRouter::ApplyDataType()
 {
     Trunk().SetType(m_type);
-    for (int branch = 0; branch < BranchCount(); ++branch)
-        Branch(branch).SetType(branch < BranchCount() - kSpares ? m_type : ConnectorType::Template);
+    for (int branch = 0; branch < m_branches.Count(); ++branch)
+        m_branches[branch].SetType(branch < m_branches.Count() - kSpares ? m_type : ConnectorType::Template);
 }
 
 void CInstRouter::R2L_GetSources(Wire& wire, int)
@@ -97,20 +95,20 @@ void CInstRouter::OnInputLinksChanged(int in)
 {
     if (in == kIndex) {
         if (!In(kIndex).IsLinked())
-            m_selection = m_announced = std::nullopt;
+            m_selection = std::nullopt;
         return;
     }
-    if (GrowsInputs())
+    if (m_branches.AreInputs())
         Provide(in - kFirstData);
-    Resize(1, kSpares);
+    m_branches.Resize(1, kSpares);
     ApplyDataType();
 }
 
 void CInstRouter::OnOutputLinksChanged(int out)
 {
-    if (!GrowsInputs())
+    if (!m_branches.AreInputs())
         Provide(out);
-    Resize(1, kSpares);
+    m_branches.Resize(1, kSpares);
     ApplyDataType();
 }
 
@@ -126,21 +124,21 @@ void CInstRouter::R2L_SetInOutType(int id, ConnectorType type, int)
 
 void CInstRouter::SaveExtra(ArchiveWriter& archive)
 {
-    archive.WriteI32(BranchCount() - kSpares);
+    archive.WriteI32(m_branches.Count() - kSpares);
     archive.WriteI32(static_cast<int>(m_type));
 }
 
 void CInstRouter::LoadExtra(ArchiveReader& archive, int)
 {
-    Resize(std::min(archive.ReadI32(), kMostBranches) + kSpares, kSpares);
+    m_branches.Resize(std::min(archive.ReadI32(), kMostBranches) + kSpares, kSpares);
     m_type = ToConnectorType(archive.ReadI32()).value_or(ConnectorType::Template);
     ApplyDataType();
 }
 
 void CInstRouter::DrawBox(Graphics& graphics, float zoom, PointF at) const
 {
-    const int selection = std::min(m_selection ? *m_selection : ReadIndex(NewTriggerId()), BranchCount() - 1);
-    DrawRoutes(graphics, zoom, at, m_type, {{Trunk(), Branch(selection)}});
+    const int selection = std::min(m_selection ? *m_selection : ReadIndex(NewTriggerId()), m_branches.Count() - 1);
+    DrawRoutes(graphics, zoom, at, m_type, {{Trunk(), m_branches[selection]}});
 }
 
 // Streams
@@ -267,7 +265,7 @@ void CInstNSelIn::L2R_Trigger(int id, int in)
 {
     if (in == kIndex && Switch(id))
         Out(0).SendTrigger(NewTriggerId());
-    else if (in != kIndex && in == kFirstData + GetSelectedIndex(id))
+    else if (in != kIndex && in == kFirstData + TellSelection(id))
         Out(0).SendTrigger(id);
 }
 
@@ -288,7 +286,7 @@ CInstOutput* CInstMultiplexer::GetOutput(int index)
 void CInstMultiplexer::L2R_Trigger(int id, int in)
 {
     if (Switch(id) || in != kIndex)
-        Out(GetSelectedIndex(id)).SendTrigger(id);
+        Out(TellSelection(id)).SendTrigger(id);
 }
 
 void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
@@ -296,11 +294,11 @@ void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
     CInstRouter::R2L_Compile(id, stage, code, out);
 
     // For whichever output asks first: nothing need hang on the selected one.
-    if (stage != kStage1 || !FindSlot(out) || !m_silence.Enter(id) || BranchCount() - kSpares <= 1)
+    if (stage != kStage1 || !FindSlot(out) || !m_silence.Enter(id) || m_branches.Count() - kSpares <= 1)
         return;
-    const int selected = GetSelectedIndex(id);
+    const int selected = TellSelection(id);
     AssembleText("movaps xmm0,silence;", {{"silence", kSilenceOffset}}, code);
-    for (int other = 0; other < BranchCount() - kSpares; ++other)
+    for (int other = 0; other < m_branches.Count() - kSpares; ++other)
         if (const std::optional<int> slot = FindSlot(other); slot && other != selected)
             AssembleText("movaps slot,xmm0;", {{"slot", *slot}}, code);
 }

@@ -14,11 +14,11 @@ class CInstRouter : public CInstGrowing<CInstRelay> {
 protected:
     enum { kIndex, kFirstData };
 
-    using CInstGrowing::CInstGrowing;
+    CInstRouter(const Placement& placement, Side side) : CInstGrowing(placement), m_branches(*this, side) {}
 
-    /// The branch that the index names now.
-    int GetSelectedIndex(int id);
-    /// For a trigger: true when that is another branch than at the last one. The streams have followed by then.
+    /// The branch that the index names now, for one who goes on with it: the first that anybody hears of is no switch.
+    int TellSelection(int id);
+    /// For a trigger: true when that is another branch than before. The streams have followed by then.
     bool Switch(int id);
 
     /// Makes room for a link to this branch, and a spare below it.
@@ -31,6 +31,8 @@ protected:
 
     /// The data inputs that a gather follows: see CPolySection.
     std::vector<CInstInput*> InputsToGather(const CPolySection& section, int out);
+
+    Branches m_branches;
 
 private:
     Connector& Trunk() const;
@@ -67,8 +69,7 @@ private:
     void L2R_BusReLink(BusName bus, int id, int in) override { L2R_ReLink(id, in); }
 
     ConnectorType m_type = ConnectorType::Template;
-    /// As last read, and as last told: a pull may see a new index before its trigger arrives.
-    std::optional<int> m_selection, m_announced;
+    std::optional<int> m_selection; ///< that was told: a pull may see another before its trigger arrives
 
     bool m_carriesStreams = false;
     std::vector<int> m_slots; ///< by output
@@ -82,7 +83,7 @@ public:
     explicit CInstNSelIn(const Placement& placement) : CInstRouter(placement, Side::Inputs) {}
 
 private:
-    CInstInput* InputBehind(int out) override { return &In(kFirstData + GetSelectedIndex(NewTriggerId())); }
+    CInstInput* InputBehind(int out) override { return &In(kFirstData + TellSelection(NewTriggerId())); }
     CInstOutput* OutputBehind(int in) override { return InputBehind(0)->GetIndex() == in ? &Out(0) : nullptr; }
 
     CInstInput* GetInput(int index) override;
@@ -102,8 +103,8 @@ public:
 
 private:
     CInstInput& Data() const { return In(kFirstData); }
-    CInstInput* InputBehind(int out) override { return GetSelectedIndex(NewTriggerId()) == out ? &Data() : nullptr; }
-    CInstOutput* OutputBehind(int in) override { return &Out(GetSelectedIndex(NewTriggerId())); }
+    CInstInput* InputBehind(int out) override { return TellSelection(NewTriggerId()) == out ? &Data() : nullptr; }
+    CInstOutput* OutputBehind(int in) override { return &Out(TellSelection(NewTriggerId())); }
 
     CInstOutput* GetOutput(int index) override;
     void L2R_Trigger(int id, int in) override;
