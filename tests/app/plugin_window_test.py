@@ -47,6 +47,9 @@ class Plugin:
         top, left, bottom, right = struct.unpack("4h", c.string_at(address, 8))
         return right - left, bottom - top
 
+    def is_instrument(self):
+        return bool(c.c_int.from_address(self.effect + 56).value & 1 << 8)
+
     def sounds(self):
         channel = (c.c_float * 256)()
         self.function(PROCESS, 120)(self.effect, None, (c.c_void_p * 2)(*[c.addressof(channel)] * 2), len(channel))
@@ -150,6 +153,18 @@ class ExportedExamples(unittest.TestCase):
         channels = (c.c_void_p * 32)(*[c.addressof(channel)] * 32)
         plugin.function(PROCESS, 120)(plugin.effect, channels, channels, 4096)
         plugin.dispatch(CLOSE)
+
+    def test_it_is_an_effect_if_the_export_form_says_so(self):
+        with Desktop() as desktop:
+            desktop.environment |= {"HOME": str(desktop.folder), "XDG_CONFIG_HOME": str(desktop.folder)}
+            desktop.start("velomander", "examples/synth.vlm")
+            for title, *keys in ("synth - Velomander", "alt+f", "i"), ("Export as a plug-in", "Up", "Return"):
+                desktop.do("windowfocus", "--sync", desktop.find_window(title), "key", *keys)
+            exported = desktop.folder / ".vst/Velomander Poly.so"
+            wait_for(exported.exists)
+            plugin = Plugin(exported)
+            self.assertFalse(plugin.is_instrument())
+            plugin.dispatch(CLOSE)
 
     def test_a_host_that_is_killed_leaves_no_process(self):
         script = f"import plugin_window_test as test, time; test.Plugin({self.file!r}); print(flush=True); time.sleep(300)"

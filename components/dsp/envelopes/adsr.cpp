@@ -159,12 +159,6 @@ void Adsr::ResetLane(CSoundProcess& process, int lane)
     SetVariable(process, lane, "bcalculated", 0);
 }
 
-void Adsr::InitSoundExtra(int id, CSoundProcess& process, int lane)
-{
-    PolyEnvAttack(id, process, lane);
-    PolyEnvRelease(id, process, lane);
-}
-
 CInstPolyADSRsr::CInstPolyADSRsr(const Placement& placement)
     : Adsr(placement, {.samplesPerUpdate = 1, .shortestDuration = 2}, Automatic(kEverySample))
 {

@@ -21,8 +21,6 @@ protected:
     Adsr(const Placement& placement, Timing timing, std::string_view text);
 
 private:
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override;
-
     Timing m_timing;
 };
 

@@ -1,23 +1,49 @@
 #pragma once
 
-#include "engine/streams/poly/voice_envelope.h"
+#include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/sound_process.h"
 #include "engine/streams/stream_component.h"
 
-/// The base of the envelopes, which follow a voice without any wiring. The code of one keeps a variable "stage" and
-/// perhaps "fastRelease"; the sound process writes both, and ends a voice when the stages say so.
-class CInstPolyADSRBase : public CInstDynBase2, public VoiceEnvelope {
+/// Makes a stream component an envelope, which follows a voice without any wiring. Its code keeps a variable "stage"
+/// and perhaps "fastRelease"; the sound process writes both, and ends a voice when the stages say so.
+template <class Base>
+class WithEnvelope : public Base, public VoiceEnvelope {
 public:
-    using CInstDynBase2::CInstDynBase2;
+    using Base::Base;
 
 protected:
     /// How long the envelope keeps its voice alive.
     enum class Hold { Never, UntilEnded, UntilEndedAndKeyUp };
 
     /// For PolyEnvRelease.
-    void BindToVoice(CSoundProcess& process, int lane, Hold hold) const;
+    void BindToVoice(CSoundProcess& process, int lane, Hold hold) const
+    {
+        process.AddReleaseAddress(lane, {.stageOffset = this->GetVariableOffset("stage"),
+                                         .fastReleaseOffset = this->GetVariableOffset("fastRelease"),
+                                         .holdsLane = hold != Hold::Never,
+                                         .holdsWhileGate = hold == Hold::UntilEndedAndKeyUp});
+    }
+
     /// Nothing for an unknown name.
-    void SetVariable(CSoundProcess& process, int lane, std::string_view name, float value) const;
+    void SetVariable(CSoundProcess& process, int lane, std::string_view name, float value) const
+    {
+        process.Block().Set(this->GetVariableOffset(name), lane, value);
+    }
+
+    /// Outside the voices it starts with the sound.
+    void InitSoundExtra(int id, CSoundProcess& process, int lane) override
+    {
+        PolyEnvAttack(id, process, lane);
+        PolyEnvRelease(id, process, lane);
+    }
 
 private:
-    void InitDataExtra(CPolySection& section) override;
+    void InitDataExtra(CPolySection& section) override
+    {
+        section.AddADSR(*this);
+        for (const char* name : {"stage", "release", "bcalculated"}) // they change a few times in a note
+            section.AddSteadyVariable(this->GetVariableOffset(name));
+    }
 };
+
+using CInstPolyADSRBase = WithEnvelope<CInstDynBase2>;

@@ -13,6 +13,4 @@ public:
 
 private:
     enum Input { kEnd, kHold };
-
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override { PolyEnvRelease(id, process, lane); }
 };

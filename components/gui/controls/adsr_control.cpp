@@ -55,7 +55,7 @@ constexpr const char* kCode =
 
 } // namespace
 
-CInstGuiADSR2::CInstGuiADSR2(const Placement& placement) : HandleControl(placement, {12, 7}, {0.5f, 0.5f, 0.5f, 0.5f})
+CInstGuiADSR2::CInstGuiADSR2(const Placement& placement) : WithEnvelope(placement, SizeF{12, 7}, FloatArray(4, 0.5f))
 {
     Recompile(Fill(kCode, {{"every fourth sample", kEveryFourthSample}}));
 }

@@ -1,9 +1,10 @@
 #pragma once
 
+#include "components/dsp/envelopes/envelope_base.h"
 #include "components/gui/controls/handle_control.h"
 
 /// "ADSR Ctrl": an envelope that is shaped by dragging its corners. A front panel can show the picture too.
-class CInstGuiADSR2 : public HandleControl {
+class CInstGuiADSR2 : public WithEnvelope<HandleControl> {
 public:
     explicit CInstGuiADSR2(const Placement& placement);
 

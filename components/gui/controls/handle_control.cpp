@@ -23,7 +23,7 @@ RectF CDragShape::GetBox(SizeF screen) const
 }
 
 HandleControl::HandleControl(const Placement& placement, SizeF screen, FloatArray settings)
-    : CInstPolyADSRBase(placement), m_settings(std::move(settings))
+    : CInstDynBase2(placement), m_settings(std::move(settings))
 {
     SetScreen(screen);
 }
@@ -33,12 +33,6 @@ HandleControl::HandleControl(const Placement& placement, SizeF screen, FloatArra
 void HandleControl::SetSetting(int index, float value)
 {
     m_settings[index] = value >= 0 ? std::min(value, 1.0f) : 0; // also for what isn't a number
-}
-
-void HandleControl::InitSoundExtra(int id, CSoundProcess& process, int lane)
-{
-    PolyEnvAttack(id, process, lane);
-    PolyEnvRelease(id, process, lane);
 }
 
 bool HandleControl::PropSetValues(const StringArray& texts)

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "components/dsp/envelopes/envelope_base.h"
+#include "engine/streams/stream_component.h"
 #include "model/editing/user_edit.h"
 
 /// Something to take hold of. Its centre is in fractions of the control's screen, its size in grid squares.
@@ -13,9 +13,9 @@ struct CDragShape {
     RectF GetBox(SizeF screen) const;
 };
 
-/// A control in the schematic itself: a black screen with handles to drag. It has a few settings from 0 to 1, which
-/// each voice takes along when it starts, as it does an envelope's: see PolyEnvAttack.
-class HandleControl : public CInstPolyADSRBase {
+/// A control in the schematic itself: a black screen with handles to drag. It has a few settings from 0 to 1, which its
+/// heirs give to each voice that starts.
+class HandleControl : public CInstDynBase2 {
 protected:
     HandleControl(const Placement& placement, SizeF screen, FloatArray settings);
 
@@ -47,8 +47,6 @@ private:
     bool IsClickArea(PointF at) override { return HitShape(at).has_value(); }
     void OnSchematicClick(CMouseMsg& message) override;
     void Unregister() override { m_grip.reset(); }
-
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override;
 
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override;

@@ -1,9 +1,11 @@
 #pragma once
 
 #include "components/gui/controls/handle_control.h"
+#include "engine/streams/poly/poly_section.h"
+#include "engine/streams/program/sound_process.h"
 
 /// "Slider": gives each voice the handle's position as it was when the voice started.
-class CInstGuiSlider : public HandleControl {
+class CInstGuiSlider : public HandleControl, public VoiceFollower {
 public:
     explicit CInstGuiSlider(const Placement& placement) : HandleControl(placement, {18, 2}, {0.5f})
     {
@@ -24,10 +26,10 @@ private:
     /// It keeps its height.
     void SetWidth(Size size) override { HandleControl::SetWidth({size.width, int(GetScreen().height) + 2}); }
 
+    void InitDataExtra(CPolySection& section) override { section.AddFollower(*this); }
+    void InitSoundExtra(int id, CSoundProcess& process, int lane) override { PolyEnvAttack(id, process, lane); }
     void PolyEnvAttack(int id, CSoundProcess& process, int lane) override
     {
-        SetVariable(process, lane, "value", GetValue());
+        process.Block().Set(GetVariableOffset("value"), lane, GetValue());
     }
-    void PolyEnvRelease(int id, CSoundProcess& process, int lane) override {}
-    void ResetLane(CSoundProcess& process, int lane) override {}
 };

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "engine/streams/poly/voice_envelope.h"
+
 #include <memory>
 #include <span>
 #include <vector>
@@ -7,10 +9,9 @@
 class CInstDynBase2;
 class CVar;
 class StreamCode;
-class VoiceEnvelope;
 
 /// What it takes to start a voice: the code of the Poly to Mono components that play it, and the variables and
-/// envelopes upstream of them.
+/// followers upstream of them.
 ///
 /// These are gathered twice with R2L_InitData. The first gather follows only what is heard: a routing component passes
 /// it up its selected inputs alone. The second goes everywhere, because a voice may outlast a change of the routing.
@@ -27,7 +28,17 @@ public:
         if (!m_isFirstGather)
             m_variables.push_back(&variable);
     }
-    void AddADSR(VoiceEnvelope& envelope) { (m_isFirstGather ? m_activeEnvelopes : m_envelopes).push_back(&envelope); }
+    void AddFollower(VoiceFollower& follower)
+    {
+        if (!m_isFirstGather)
+            m_followers.push_back(&follower);
+    }
+    void AddADSR(VoiceEnvelope& envelope)
+    {
+        AddFollower(envelope);
+        if (m_isFirstGather)
+            m_activeEnvelopes.push_back(&envelope);
+    }
     /// Tells the back end of a variable that the code computes for every sample, but seldom changes.
     void AddSteadyVariable(int offset)
     {
@@ -44,8 +55,8 @@ public:
     std::span<const std::shared_ptr<const StreamCode>> Code() const { return m_code; }
     /// Valid until a component next changes its code.
     std::span<const CVar* const> Variables() const { return m_variables; }
-    std::span<VoiceEnvelope* const> Envelopes() const { return m_envelopes; }
-    /// Those that run. Any other would never end, and must not hold a voice.
+    std::span<VoiceFollower* const> Followers() const { return m_followers; }
+    /// The envelopes that run. Any other would never end, and must not hold a voice.
     std::span<VoiceEnvelope* const> ActiveEnvelopes() const { return m_activeEnvelopes; }
     const std::vector<int>& SteadyOffsets() const { return m_steadyOffsets; }
     std::span<CInstDynBase2* const> Users() const { return m_users; }
@@ -54,7 +65,7 @@ private:
     bool m_isFirstGather = true;
     std::vector<std::shared_ptr<const StreamCode>> m_code;
     std::vector<const CVar*> m_variables;
-    std::vector<VoiceEnvelope*> m_envelopes;
+    std::vector<VoiceFollower*> m_followers;
     std::vector<VoiceEnvelope*> m_activeEnvelopes;
     std::vector<int> m_steadyOffsets;
     std::vector<CInstDynBase2*> m_users;

@@ -1,7 +1,6 @@
 #include "engine/streams/poly/voice_bank.h"
 
 #include "asm/tables/shared_tables.h"
-#include "engine/streams/poly/voice_envelope.h"
 #include "engine/streams/program/stream_code.h"
 #include "engine/streams/stream_component.h"
 #include "engine/streams/stream_engine.h"
@@ -167,7 +166,7 @@ void VoiceBank::PrepareLane(VoiceLane lane, const VoiceEvent& voice) const
     WriteVoice(lane.process->Block(), lane.lane, voice);
     for (const auto& table : m_noiseTables)
         table->InitialiseLane(lane.process->Block().Data(), lane.lane);
-    LoadEnvelopes(lane);
+    TellFollowers(lane);
     BindEnvelopes(lane);
 }
 
@@ -187,10 +186,10 @@ void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) 
     block.Set(m_offsets.voiceTag, lane, static_cast<float>(voice.value));
 }
 
-void VoiceBank::LoadEnvelopes(VoiceLane lane) const
+void VoiceBank::TellFollowers(VoiceLane lane) const
 {
-    for (VoiceEnvelope* envelope : m_section.Envelopes())
-        envelope->PolyEnvAttack(m_engine.GetSynth().NewTriggerId(), *lane.process, lane.lane);
+    for (VoiceFollower* follower : m_section.Followers())
+        follower->PolyEnvAttack(m_engine.GetSynth().NewTriggerId(), *lane.process, lane.lane);
 }
 
 void VoiceBank::BindEnvelopes(VoiceLane lane) const
@@ -234,7 +233,7 @@ void VoiceBank::UpdateVoice(VoiceLane lane, const VoiceEvent& voice)
 void VoiceBank::Retune(VoiceLane lane, const VoiceEvent& voice) const
 {
     WriteVoice(lane.process->Block(), lane.lane, voice);
-    LoadEnvelopes(lane);
+    TellFollowers(lane);
     StampStart(*lane.process);
 }
 

@@ -83,7 +83,7 @@ private:
     void RunInitCode(CSoundProcess& process) const;
     void AddProcess(std::unique_ptr<CSoundProcess> process);
     void WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const;
-    void LoadEnvelopes(VoiceLane lane) const;
+    void TellFollowers(VoiceLane lane) const;
     void BindEnvelopes(VoiceLane lane) const;
     void Retune(VoiceLane lane, const VoiceEvent& voice) const;
     void StampStart(CSoundProcess& process) const;
