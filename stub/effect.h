@@ -35,6 +35,7 @@ private:
     // processing.cpp
     void TakeEvents(const VstEvents& events);
     void Process(float** inputs, float** outputs, int frames, Output mode);
+    std::chrono::duration<double> GetLead(int frames);
     Transport AskForTransport();
     bool PlaySlice(float** inputs, int first, int frames, const Transport& transport,
                    std::chrono::nanoseconds patience);
@@ -56,6 +57,8 @@ private:
     int m_parameterHeld = -1; ///< belongs to whoever is telling
 
     // The audio thread's.
+    Clock::time_point m_lastCall;
+    std::chrono::duration<double> m_lead{};
     MidiBlock m_midiOfBlock;
     MidiBlock m_midiToHandOver; ///< it piles up while the child is late, since no note-off may be lost
 };

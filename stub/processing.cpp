@@ -14,6 +14,8 @@ namespace {
 constexpr auto kOfflinePatience = 20s;
 /// Hosts cut blocks down to single frames, which must not mean that there is no time for them.
 constexpr int kShortestPeriod = 128;
+/// A host that plays live has a few buffers, and may have to fill them all at once.
+constexpr int kMostBlocksAhead = 4;
 
 } // namespace
 
@@ -36,12 +38,14 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
         return;
     Transport transport = AskForTransport();
 
-    // Not every host says when it bounces, but none that plays live does so on an ordinary thread if it can help it.
+    // Not every host says when it bounces, but none that plays live does so on an ordinary thread if it can help it, or
+    // runs ahead of the clock.
     const intptr_t level = CallHost(Query::GetProcessLevel);
     const Scheduling scheduling = Scheduling::OfThisThread();
     transport.offline = level == vst::kOffline;
-    const bool hasTime = transport.offline || (level != vst::kRealTime && !scheduling.IsRealTime());
     const std::chrono::duration<double> period(std::max({frames, m_blockSize.load(), kShortestPeriod}) / m_sampleRate);
+    const bool hasTime = GetLead(frames) > kMostBlocksAhead * period || transport.offline ||
+                         (level != vst::kRealTime && !scheduling.IsRealTime());
     const auto patience = hasTime ? kOfflinePatience : std::chrono::round<std::chrono::nanoseconds>(period);
 
     for (int first = 0; first < frames; first += channel::kMostFrames) {
@@ -65,6 +69,15 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
     }
     m_midiOfBlock.Clear();
     TellHostOfChanges();
+}
+
+/// By how much the host has asked for more sound than time has passed. A lead is soon forgotten when a bounce is over.
+std::chrono::duration<double> Effect::GetLead(int frames)
+{
+    constexpr double kPaceOfForgetting = 1.25;
+    const Clock::time_point now = Clock::now();
+    const std::chrono::duration<double> asked(frames / m_sampleRate), passed = now - std::exchange(m_lastCall, now);
+    return m_lead = std::clamp<std::chrono::duration<double>>(m_lead + asked - kPaceOfForgetting * passed, 0s, 1s);
 }
 
 Transport Effect::AskForTransport()

@@ -425,23 +425,37 @@ TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)
     EXPECT_TRUE(WaitUntil([&] { return Sounds(host.Play(256, 256)[0]) && host.sentMidi.size() == 2; }));
 }
 
-TEST_F(Export, ABounceWaitsForALiveBlockThatIsLate)
+TEST_F(Export, ABounceWaitsForALateBlockWhetherTheHostSaysThatItBouncesOrNot)
 {
     root.Input(Midi);
     root->Connect(root.Add(Kind::Float).Holding(1)->Out(0), root.Output(Mono)->In(0));
     const ExportedPlugin file(*root);
     BareHost host(file);
     const int process = ChildProcesses().at(0);
-    kill(process, SIGSTOP);
-    waitpid(process, nullptr, WUNTRACED);
+    const auto hang = [process] {
+        kill(process, SIGSTOP);
+        waitpid(process, nullptr, WUNTRACED);
+    };
+    const auto playLate = [&] {
+        const std::jthread waking([process] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+            kill(process, SIGCONT);
+        });
+        return host.Play();
+    };
     host.level = vst::kRealTime;
+    hang();
     EXPECT_EQ(host.Play(), 0);
-    const std::jthread later([process] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(50));
-        kill(process, SIGCONT);
-    });
     host.level = vst::kOffline;
-    EXPECT_EQ(host.Play(), 1);
+    EXPECT_EQ(playLate(), 1);
+
+    host.level = vst::kRealTime;
+    EXPECT_TRUE(WaitUntil([&] {
+        for (int block = 0; block < 100; ++block) // far more than any device would take at once
+            host.Play();
+        hang();
+        return playLate() == 1;
+    }));
 }
 
 TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
