@@ -168,6 +168,12 @@ void PluginServer::OnLatencyChange(int samples)
         ShowLatency();
 }
 
+void PluginServer::OnHostedLatencyChange()
+{
+    if (m_isServing)
+        ShowLatency();
+}
+
 void PluginServer::ShowLatency()
 {
     int hosted = 0;

@@ -33,7 +33,7 @@ private:
     void OnParameterChange(int index, float value, bool isHeld) override;
     void OnProgramsChanged() override;
     void OnLatencyChange(int samples) override;
-    void OnHostedLatencyChange() override { ShowLatency(); }
+    void OnHostedLatencyChange() override;
 
     channel::Shared& m_shared;
     bool m_isServing = false; ///< not while the schematic is loading or closing

@@ -213,8 +213,11 @@ void CInstVst2::Deliver(const Notice& notice)
         return;
     const int id = NewTriggerId();
     if (notice.kind == Notice::kLatency) {
-        GetSynth().Compile(); // which adds up the latencies of those in a row
-        CurrentHost().OnHostedLatencyChange();
+        const int latency = m_plugin->Effect().latency;
+        if (std::exchange(m_latencyTold, latency) != latency) { // or it has changed something else
+            GetSynth().Compile();                               // which adds up the latencies of those in a row
+            CurrentHost().OnHostedLatencyChange();
+        }
     } else if (notice.kind == Notice::kDisplay) {
         Out(0).SendTrigger(id);
     } else if (notice.kind == Notice::kAutomation) {

@@ -82,6 +82,7 @@ private:
     Bytes m_unreadState; ///< of a plug-in that is missing
     VstParameterInfo m_parameterInfo{1.1f, "Test", "Hz", "2.20"};
     int m_displayUpdates = 0;
+    int m_latencyTold = 0;
     HeldKeys m_keysIn, m_keysOut;
 
     Ring<Notice, 1024> m_notices;
