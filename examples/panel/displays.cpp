@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr Point kBesideKnobs{44, 17};
+constexpr Point kBesideKnobs{44, 17}, kAmidFourKnobs{44, 37};
 constexpr float kMargin = 1;
 constexpr float kBarPitch = 0.5f, kBarWidth = 0.3f, kCapHeight = 0.3f;
 
@@ -77,13 +77,13 @@ void AddEnvelopeDisplay(const Painter& panel, const RectF& place, const Formula&
 {
     constexpr double kLongestStage = 0.27, kShortestStage = 0.01;
 
-    const auto [display, screen] = panel.Nest("Envelope display", place, kBesideKnobs);
+    const auto [display, screen] = panel.Nest("Envelope display", place, kAmidFourKnobs);
     Remark(display, "A Draw Loop paints a row of bars, each as high as the envelope at its time.");
     const auto widthOf = [&](const Formula& turn, const char* name) {
         return kShortestStage + kLongestStage * Take(screen, turn, name);
     };
-    const Formula a = widthOf(attack, "Attack"), d = widthOf(decay, "Decay"), r = widthOf(release, "Release");
-    const Formula s = Take(screen, sustain, "Sustain");
+    const Formula a = widthOf(attack, "Attack"), d = widthOf(decay, "Decay"), s = Take(screen, sustain, "Sustain"),
+                  r = widthOf(release, "Release");
 
     DrawBars(screen, place.GetSize(), look::kTeal, [&](const Formula& x) {
         const Formula rising = x / a;

@@ -45,21 +45,26 @@ Formula ForInputs(const Recipe& knob, const Formula& value, const KnobDesign& de
     return unit == " %%" ? value / 100 : value;
 }
 
-Formula FollowMouse(const Recipe& knob, const Painter& face, double usualTurn, Ingredient parameter)
+/// The knob's turn from 0 to 1, which the mouse changes, and so do programs and hosts by the parameter.
+Ingredient AddParameter(const Painter& hand, double usualTurn)
 {
-    const auto mouse = face.Mouse(Circle(4.4f));
-    const auto drag = mouse >> knob.Add(Kind::YDragAccumulate, {}, "Turn");
+    const Recipe module = hand.GetModule();
+    const auto parameter = module.WirelessIn(ConnectorType::Preset, {}, "") >> module.Add(Kind::VstParameter);
+    const auto mouse = hand.Mouse(Circle(4.4f));
+    const auto drag = mouse >> module.Add(Kind::YDragAccumulate);
     Formula(1) >> drag["max"];
     Formula(-1 / kSquaresForAFullTurn) >> drag["scale"];
     Formula(kHideAndHoldPointer) >> drag["curs"];
 
     // Linking the double click counts as one, so the knob starts at its usual value.
-    const auto usual = Formula(usualTurn) >> knob.Add(Kind::FloatSampleAndHold, {}, "Usual");
+    const auto usual = Formula(usualTurn) >> module.Add(Kind::FloatSampleAndHold, {}, "Usual");
     Formula::Apply(Kind::FloatSwitch, {parameter, usual}) >> drag["set"];
-    (mouse >> knob.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
+    (mouse >> module.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
     drag >> parameter["Value"];
     drag[4] >> parameter["Rec"];
-    return drag;
+    Formula(usualTurn) >> parameter["Def"];
+    drag >> module.Output(ConnectorType::Float, {}, "Turn");
+    return parameter;
 }
 
 void Draw(const Painter& face, const Formula& turn, Colour colour)
@@ -84,24 +89,24 @@ Knob AddKnob(const Painter& panel, PointF topLeft, const KnobDesign& design, int
     Remark(knob, "A knob. Type another name into the box Name, and change the numbers on the way to Value for another "
                  "range. Dragging adds up to a turn from 0 to 1, which a program or a host can also set.");
     const auto name = knob.Add(Kind::String, {}, "Name").Holding(design.name);
-    const auto parameter = knob.WirelessIn(ConnectorType::Preset, {}, "") >> knob.Add(Kind::VstParameter);
-    const Formula turn = FollowMouse(knob, face, TurnOf(design.usual, design), parameter);
-    const Formula value = ValueOf(turn, design);
+    const Painter hand = face.Tuck("Hand");
+    const auto parameter = AddParameter(hand, TurnOf(design.usual, design));
+    parameter.As<ProgramParameter>().SetOrder(order);
+    const Formula turn = hand.GetModule()["Turn"], value = ValueOf(turn, design);
 
     const auto readOut = value >> knob.Add(Kind::FormatString);
     design.format >> readOut["Format"];
 
-    name >> parameter["Name"];
-    readOut >> parameter["Disp"];
-    Formula(TurnOf(design.usual, design)) >> parameter["Def"];
-    parameter.As<ProgramParameter>().SetOrder(order);
+    hand.Take(name, "Name", ConnectorType::String) >> parameter["Name"];
+    hand.Take(readOut, "Text", ConnectorType::String) >> parameter["Disp"];
 
     const Painter picture = face.Tuck("Picture");
-    Draw(picture, picture.Take(turn, "Turn"), design.colour);
+    const Formula shown = picture.Take(turn, "Turn");
+    Draw(picture, shown, design.colour);
     picture.Text({0, 8.7, kSize.width, 2}, look::kLabel, picture.Take(name, "Name", ConnectorType::String));
     picture.Text({0, 10.6, kSize.width, 2}, {design.colour, "Arial,1.3"},
                  picture.Take(readOut, "Text", ConnectorType::String));
-    face.RedrawOn(turn);
+    picture.RedrawOn(shown);
 
     ForInputs(knob, value, design) >> knob.Output(ConnectorType::Float, {}, "Value");
     value >> knob.Output(ConnectorType::Float, {}, "Shown");

@@ -16,7 +16,7 @@ constexpr int kLabelHeight = 2;
 /// Between columns: room for links that turn there, or at least for their arrow heads.
 constexpr int kGaps[] = {6, 4};
 /// So tall a band of the layout grows before the next begins beside it: a window's height, if the grid is wide enough.
-constexpr int kBandHeights[] = {72, 120, 170, 220};
+constexpr int kBandHeights[] = {80, 120, 170, 220};
 constexpr int kCostOfRising = 2, kCostOfCovering = 7;
 
 struct Line {
@@ -62,7 +62,8 @@ public:
                 continue;
             if (Bounds(m_band).height > bandHeight)
                 EndBand();
-            const auto inItsWay = [&](CInst* other) { return BoxAt(*other).Right() > ColumnOf(*inst); };
+            const int left = LeftOf(*inst);
+            const auto inItsWay = [&](CInst* other) { return BoxAt(*other).Right() > left; };
             InstList above;
             std::ranges::copy_if(m_band, std::back_inserter(above), inItsWay);
             Place(*inst, above.empty() ? 0 : Bounds(above).Bottom() + 1 - BoxOf(*inst).y);
@@ -94,6 +95,16 @@ private:
             if (CInst& consumer = link->End().GetOwner(); m_waiting.contains(&consumer))
                 right = std::min(right, ColumnOf(consumer) + BoxOf(consumer).x - m_gap);
         return m_columns[&inst] = right - BoxOf(inst).Right();
+    }
+
+    /// With those that feed nobody else, so that they come to stand level with it.
+    int LeftOf(CInst& inst)
+    {
+        int left = ColumnOf(inst);
+        for (const CLink* link : LinksOf(inst.Inputs()))
+            if (CInst& source = link->Start().GetOwner(); LinksOf(source.Outputs()).size() == 1)
+                left = std::min(left, ColumnOf(source));
+        return left;
     }
 
     Rect BoxAt(CInst& inst) const { return BoxOf(inst).Moved(m_places.at(&inst)); }
