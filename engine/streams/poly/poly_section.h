@@ -8,7 +8,7 @@
 
 class CInstDynBase2;
 class CVar;
-class StreamCode;
+struct VoiceLoop;
 
 /// What it takes to start a voice: the code of the Poly to Mono components that play it, and the variables and
 /// followers upstream of them.
@@ -20,7 +20,7 @@ public:
     bool IsFirstGather() const { return m_isFirstGather; }
     void BeginSecondGather() { m_isFirstGather = false; }
 
-    void AddCode(std::shared_ptr<const StreamCode> code) { m_code.push_back(std::move(code)); }
+    void AddLoop(std::shared_ptr<const VoiceLoop> loop) { m_loops.push_back(std::move(loop)); }
 
     // Each component calls these once in each gather.
     void AddVariable(const CVar& variable)
@@ -52,7 +52,8 @@ public:
             m_users.push_back(&user);
     }
 
-    std::span<const std::shared_ptr<const StreamCode>> Code() const { return m_code; }
+    /// In the order in which they run; last those that the routing passes by.
+    std::span<const std::shared_ptr<const VoiceLoop>> Loops() const { return m_loops; }
     /// Valid until a component next changes its code.
     std::span<const CVar* const> Variables() const { return m_variables; }
     std::span<VoiceFollower* const> Followers() const { return m_followers; }
@@ -63,7 +64,7 @@ public:
 
 private:
     bool m_isFirstGather = true;
-    std::vector<std::shared_ptr<const StreamCode>> m_code;
+    std::vector<std::shared_ptr<const VoiceLoop>> m_loops;
     std::vector<const CVar*> m_variables;
     std::vector<VoiceFollower*> m_followers;
     std::vector<VoiceEnvelope*> m_activeEnvelopes;

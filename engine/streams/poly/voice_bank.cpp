@@ -1,7 +1,7 @@
 #include "engine/streams/poly/voice_bank.h"
 
 #include "asm/tables/shared_tables.h"
-#include "engine/streams/program/stream_code.h"
+#include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/stream_component.h"
 #include "engine/streams/stream_engine.h"
 
@@ -172,8 +172,8 @@ void VoiceBank::PrepareLane(VoiceLane lane, const VoiceEvent& voice) const
 
 void VoiceBank::RunInitCode(CSoundProcess& process) const
 {
-    for (const auto& code : m_section.Code())
-        code->RunInitCode(process.Block(), 0);
+    for (const auto& loop : m_section.Loops())
+        loop->section.RunInitCode(process.Block(), 0);
 }
 
 void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const

@@ -2,37 +2,40 @@
 
 #include "asm/backend/survey.h"
 #include "asm/engine_dialect.h"
+#include "engine/streams/poly/poly_to_mono.h"
 #include "engine/streams/program/stream_program.h"
 
 namespace {
 
 using backend::Extent;
 using backend::Translation;
-using Consumers = std::vector<CInstPolyToMono*>;
+using Loops = std::vector<const VoiceLoop*>;
 
 ByteSpan BytesOf(const DataBlock& block)
 {
     return {block.Data(), static_cast<size_t>(block.Size())};
 }
 
-Extent LoopOf(const CInstPolyToMono& component)
+Extent ExtentOf(const VoiceLoop& loop)
 {
-    const int first = *component.GetLoopPosition();
-    return {first, first + component.GetLoopSize() - 1};
+    return {*loop.position, *loop.position + loop.size - 1};
 }
 
 /// Those that the routing doesn't pass by, in the order in which they run.
-Consumers Running(Consumers consumers)
+Loops RunningLoops(const VoiceBank& bank)
 {
-    std::erase_if(consumers, [](const CInstPolyToMono* consumer) { return !consumer->GetLoopPosition(); });
-    std::ranges::sort(consumers, {}, &CInstPolyToMono::GetLoopPosition);
-    return consumers;
+    Loops loops;
+    for (const auto& loop : bank.GetSection().Loops())
+        if (loop->position)
+            loops.push_back(loop.get());
+    std::ranges::sort(loops, {}, &VoiceLoop::position);
+    return loops;
 }
 
 /// Whether a process has more to do when it is the first.
-bool HasWorkForFirst(const CInstPolyToMono* consumer)
+bool HasWorkForFirst(const VoiceLoop* loop)
 {
-    return consumer->IsFirstChannelOnly() && !consumer->GetSectionCode().IsIdle();
+    return loop->component->IsFirstChannelOnly() && !loop->section.IsIdle();
 }
 
 std::vector<Extent> OutsideWritesOf(const backend::Section& section)
@@ -46,7 +49,7 @@ std::vector<Extent> OutsideWritesOf(const backend::Section& section)
 enum class Part { First, Others };
 
 /// Left and right share their upstream code, which runs before the first of them; so all are translated as one.
-backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, Part processes, const DataLayout& layout,
+backend::Section SectionOf(const VoiceBank& bank, const Loops& loops, Part processes, const DataLayout& layout,
                            int32_t stride)
 {
     static constexpr uint8_t kReturn[] = {0xC3};
@@ -55,10 +58,9 @@ backend::Section SectionOf(const VoiceBank& bank, const Consumers& consumers, Pa
                              .outputStride = stride,
                              .controls = layout.ControlOffsets(),
                              .steady = bank.GetSection().SteadyOffsets()};
-    for (const CInstPolyToMono* consumer : consumers) {
-        const bool isPassedBy = processes == Part::Others && HasWorkForFirst(consumer);
-        section.functions.push_back(
-            {isPassedBy ? ByteSpan(kReturn) : consumer->GetSectionCode().SampleBytes(), {consumer->GetPolyOffset()}});
+    for (const VoiceLoop* loop : loops) {
+        const bool isPassedBy = processes == Part::Others && HasWorkForFirst(loop);
+        section.functions.push_back({isPassedBy ? ByteSpan(kReturn) : loop->section.SampleBytes(), {loop->polyOffset}});
     }
     return section;
 }
@@ -110,16 +112,14 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
     if (program.m_polyParts.empty())
         return {};
     const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
-    const auto runsInStep = [&](const CInstPolyToMono* consumer) {
-        return backend::RunsInStep(mono, LoopOf(*consumer));
-    };
+    const auto runsInStep = [&](const VoiceLoop* loop) { return backend::RunsInStep(mono, ExtentOf(*loop)); };
 
     std::vector<std::unique_ptr<Translation>> codes;
     std::vector<std::vector<Extent>> written; // by each bank, and last by the mono code
     for (const auto& [plan, bank] : program.m_polyParts) {
-        const Consumers consumers = Running(plan.consumers);
-        const backend::Section section = SectionOf(*bank, consumers, Part::First, program.m_layout, sizeof(Chunk));
-        const bool canRunAhead = !consumers.empty() && std::ranges::all_of(consumers, runsInStep);
+        const Loops loops = RunningLoops(*bank);
+        const backend::Section section = SectionOf(*bank, loops, Part::First, program.m_layout, sizeof(Chunk));
+        const bool canRunAhead = !loops.empty() && std::ranges::all_of(loops, runsInStep);
         std::unique_ptr<Translation>& code =
             codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr);
         if (code && !code->OutsideWrites().empty() && !mayVoicesWrite)
@@ -139,22 +139,21 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         if (!codes[i] || canTell(i))
             continue;
         const VoiceBank& bank = *program.m_polyParts[i].bank;
-        const Consumers consumers = Running(program.m_polyParts[i].plan.consumers);
+        const Loops loops = RunningLoops(bank);
         std::unique_ptr<Translation> forOthers;
-        if (std::ranges::any_of(consumers, HasWorkForFirst)) {
-            forOthers =
-                Translation::TryToMake(SectionOf(bank, consumers, Part::Others, program.m_layout, sizeof(Chunk)));
+        if (std::ranges::any_of(loops, HasWorkForFirst)) {
+            forOthers = Translation::TryToMake(SectionOf(bank, loops, Part::Others, program.m_layout, sizeof(Chunk)));
             if (!forOthers)
                 continue;
         }
-        m_voices.push_back({&bank, std::move(codes[i]), std::move(forOthers), LowArray<Chunk>(consumers.size()),
-                            std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * consumers.size())});
-        for (const CInstPolyToMono* consumer : consumers)
-            m_voices.back().mostHeard.push_back(consumer->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
+        m_voices.push_back({&bank, std::move(codes[i]), std::move(forOthers), LowArray<Chunk>(loops.size()),
+                            std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * loops.size())});
+        for (const VoiceLoop* loop : loops)
+            m_voices.back().mostHeard.push_back(loop->component->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
         const size_t firstReader = readers.size();
-        for (size_t output = 0; output < consumers.size(); ++output)
+        for (size_t output = 0; output < loops.size(); ++output)
             readers.push_back(
-                {consumers[output], {(m_voices.back().sums.Ptr() + output).As<float>(), kChunk, m_firstSample.Ptr()}});
+                {loops[output], {(m_voices.back().sums.Ptr() + output).As<float>(), kChunk, m_firstSample.Ptr()}});
         if (!m_voices.back().code->OutsideWrites().empty())
             m_voices.back().codeInTurns.emplace(LoadCode(LoopsOf(std::span(readers).subspan(firstReader))));
     }
@@ -168,8 +167,8 @@ Bytes FastCode::LoopsOf(std::span<const Reader> readers)
     Bytes bytes(kMostBytes * readers.size());
     CodeBuffer code(bytes);
     AssemblePrologue(code);
-    for (const auto& [component, sums] : readers)
-        component->CompileRunningAhead(sums, code);
+    for (const auto& [loop, sums] : readers)
+        loop->CompileRunningAhead(sums, code);
     AssembleEpilogue(code);
     bytes.resize(code.Size());
     return bytes;
@@ -178,15 +177,15 @@ Bytes FastCode::LoopsOf(std::span<const Reader> readers)
 /// No jump leads over those loops, so the code around them can stay as it is.
 Bytes FastCode::WithReaders(ByteSpan mono, std::vector<Reader> readers) const
 {
-    std::ranges::sort(readers, {}, [](const Reader& reader) { return reader.component->GetLoopPosition(); });
+    std::ranges::sort(readers, {}, [](const Reader& reader) { return reader.loop->position; });
     Bytes bytes(mono.size()); // to read is shorter than to loop
     CodeBuffer code(bytes);
     size_t copied = 0;
-    for (const auto& [component, sums] : readers) {
-        const Extent loop = LoopOf(*component);
-        code.Append(mono.first(loop.first).subspan(copied));
-        component->CompileReading(sums, code);
-        copied = loop.last + 1;
+    for (const auto& [loop, sums] : readers) {
+        const Extent extent = ExtentOf(*loop);
+        code.Append(mono.first(extent.first).subspan(copied));
+        loop->CompileReading(sums, code);
+        copied = extent.last + 1;
     }
     code.Append(mono.subspan(copied));
     bytes.resize(code.Size());

@@ -2,7 +2,7 @@
 
 #include "asm/backend/translation.h"
 #include "asm/running/entry_stub.h"
-#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/poly/voice_loop.h"
 
 class StreamProgram;
 class VoiceBank;
@@ -50,10 +50,10 @@ private:
         void AddUp(int frames) noexcept;
     };
 
-    /// A Poly to Mono whose voices have run ahead.
+    /// Stands in place of a loop whose voices have run ahead.
     struct Reader {
-        const CInstPolyToMono* component;
-        CInstPolyToMono::Sums sums;
+        const VoiceLoop* loop;
+        VoiceLoop::Sums sums;
     };
 
     std::vector<Reader> TranslateBanks(const StreamProgram& program, bool mayVoicesWrite);

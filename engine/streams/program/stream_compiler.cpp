@@ -1,7 +1,7 @@
 #include "engine/streams/program/stream_compiler.h"
 
 #include "engine/streams/poly/poly_source.h"
-#include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/stream_component.h"
 #include "engine/streams/stream_engine.h"
 #include "platform/messages.h"
@@ -11,7 +11,7 @@
 StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth())
 {
     for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
-        polyToMono->Survey(); // first, since it moves the offsets
+        m_sections[polyToMono] = {polyToMono->SurveySection()}; // first, since it moves the offsets
     DataLayout monoAlone;
     LayOutMono(m_synth.NewTriggerId(), monoAlone);
     LayOut();
@@ -73,8 +73,10 @@ std::vector<CInstInput*> StreamCompiler::Channels() const
 void StreamCompiler::LayOut()
 {
     const int id = m_allocationId = m_synth.NewTriggerId();
-    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
-        polyToMono->vAllocateOffsets(id, m_layout);
+    for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members()) {
+        polyToMono->In(0).AllocateOffsets(id, m_layout);
+        m_sections[polyToMono].end = m_layout.Size();
+    }
     LayOutMono(id, m_layout);
 }
 
@@ -94,7 +96,10 @@ void StreamCompiler::PlanSections()
         if (plan.consumers.empty())
             continue;
         std::ranges::copy_if(m_layout.Slots(), std::back_inserter(plan.slots), [&](const DataLayout::Slot& slot) {
-            return std::ranges::any_of(plan.consumers, [&](auto* consumer) { return consumer->Needs(slot); });
+            return std::ranges::any_of(plan.consumers, [&](const CInst* consumer) {
+                const Section& section = m_sections.at(consumer);
+                return slot.offset < section.end && section.members.contains(slot.owner);
+            });
         });
         m_plans.push_back(std::move(plan));
     }
@@ -106,7 +111,9 @@ std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& sou
     std::vector<CInstPolyToMono*> consumers;
     for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
         auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
-        if (consumer && consumer->IsPlacedBy(m_allocationId) && consumer->Accepts(source) && taken.insert(found).second)
+        const auto accepts = [&](const CInst* upstream) { return !upstream || upstream == &source; };
+        if (consumer && consumer->IsPlacedBy(m_allocationId) && accepts(m_sections.at(consumer).source) &&
+            taken.insert(found).second)
             consumers.push_back(consumer);
     }
     return consumers;
@@ -128,12 +135,13 @@ void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
 std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& program, CompileOccasion occasion)
 {
     const int monoPass = m_synth.NewTriggerId();
-    std::vector<std::vector<Consumer>> consumersOfBanks;
+    std::vector<Loops> loopsOfBanks;
     for (const auto& [plan, bank] : program.m_polyParts) {
-        const CInstPolyToMono::Loop loop{monoPass, program.m_process.Block().Address(), bank->Table()};
-        std::vector<Consumer>& consumers = consumersOfBanks.emplace_back();
-        for (CInstPolyToMono* component : plan.consumers)
-            consumers.push_back({component, component->PrepareLoop(loop)});
+        Loops& loops = loopsOfBanks.emplace_back();
+        for (CInstPolyToMono* consumer : plan.consumers) {
+            loops.emplace_back(new VoiceLoop{consumer, monoPass, program.m_process.Block().Address(), bank->Table()});
+            consumer->SetLoop(loops.back());
+        }
     }
 
     ProgramCode code{.mono = WriteMonoCode(monoPass, occasion)};
@@ -141,9 +149,9 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
         code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
                                                                                     : channel->GetOffset());
     bool canRun = code.mono->CanRun();
-    for (std::vector<Consumer>& consumers : consumersOfBanks) {
-        code.sections.push_back(WriteSection(consumers, occasion));
-        canRun &= std::ranges::all_of(code.sections.back().Code(), &StreamCode::CanRun);
+    for (Loops& loops : loopsOfBanks) {
+        code.sections.push_back(WriteSection(loops, occasion));
+        canRun &= std::ranges::all_of(loops, [](const auto& loop) { return loop->section.CanRun(); });
     }
     return canRun ? std::optional(std::move(code)) : std::nullopt;
 }
@@ -162,27 +170,26 @@ std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasio
     return code;
 }
 
-CPolySection StreamCompiler::WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion)
+CPolySection StreamCompiler::WriteSection(Loops& loops, CompileOccasion occasion)
 {
     // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
     // One that runs only the first process can't do that for another.
-    std::ranges::stable_sort(consumers, {}, [](const Consumer& consumer) {
-        const std::optional<int> position = consumer.component->GetLoopPosition();
-        return std::tuple(!position, consumer.component->IsFirstChannelOnly(), position);
+    std::ranges::stable_sort(loops, {}, [](const auto& loop) {
+        return std::tuple(!loop->position, loop->component->IsFirstChannelOnly(), loop->position);
     });
 
     CPolySection section;
     const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
-    for (const auto& [component, code] : consumers) {
-        component->vCompile(compile, *code);
-        section.AddCode(code);
-        if (component->GetLoopPosition())
-            component->GatherSection(firstGather, section);
+    for (const auto& loop : loops) {
+        loop->component->vCompile(compile, loop->section);
+        section.AddLoop(loop);
+        if (loop->position)
+            loop->component->In(0).InitData(firstGather, section);
     }
 
     section.BeginSecondGather();
     const int secondGather = m_synth.NewTriggerId();
-    for (const Consumer& consumer : consumers)
-        consumer.component->GatherSection(secondGather, section);
+    for (const auto& loop : loops)
+        loop->component->In(0).InitData(secondGather, section);
     return section;
 }

@@ -1,8 +1,10 @@
 #pragma once
 
+#include "engine/streams/poly/poly_to_mono.h"
 #include "engine/streams/program/stream_program.h"
 #include "engine/streams/sound_output.h"
 
+#include <map>
 #include <optional>
 #include <set>
 
@@ -28,10 +30,10 @@ public:
     std::unique_ptr<StreamProgram> Compile(const StreamProgram* before);
 
 private:
-    /// A Poly to Mono and the code that is being made for it.
-    struct Consumer {
-        CInstPolyToMono* component;
-        std::shared_ptr<StreamCode> code;
+    using Loops = std::vector<std::shared_ptr<VoiceLoop>>;
+
+    struct Section : CInstPolyToMono::Survey {
+        int end = 0; ///< of its slots and those of the sections before it
     };
 
     void LayOut();
@@ -39,7 +41,7 @@ private:
     void PlanSections();
     std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken) const;
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
-    CPolySection WriteSection(std::vector<Consumer>& consumers, CompileOccasion occasion);
+    CPolySection WriteSection(Loops& loops, CompileOccasion occasion);
     void InitialiseMonoData(CSoundProcess& process);
     std::vector<CInstInput*> Channels() const;
 
@@ -48,5 +50,6 @@ private:
     int m_allocationId;
     DataLayout m_layout;
     std::vector<DataLayout::Slot> m_monoSlots;
+    std::map<const CInst*, Section> m_sections; ///< by the Poly to Mono that ends them
     std::vector<PolyPlan> m_plans;
 };

@@ -1,6 +1,7 @@
 #include "engine/streams/program/stream_program.h"
 
 #include "engine/streams/poly/poly_to_mono.h"
+#include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/program/fast_code.h"
 #include "model/inst.h"
 
@@ -61,9 +62,8 @@ void StreamProgram::EndFallenVoices()
 {
     for (const PolyPart& part : m_polyParts)
         for (const auto [process, lane] : part.bank->UsedLanes())
-            for (const CInstPolyToMono* consumer : part.plan.consumers)
-                if (consumer->GetLoopPosition() &&
-                    !std::isfinite(process->Block().Get<float>(consumer->GetPolyOffset(), lane)))
+            for (const auto& loop : part.bank->GetSection().Loops())
+                if (loop->position && !std::isfinite(process->Block().Get<float>(loop->polyOffset, lane)))
                     process->EndLane(lane);
 }
 

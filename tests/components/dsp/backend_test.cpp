@@ -7,6 +7,7 @@
 #include "catalogue/symbol.h"
 #include "components/dsp/envelopes/envelope_base.h"
 #include "engine/offline/offline_player.h"
+#include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/program/fast_code.h"
 #include "engine/streams/program/stream_program.h"
 #include "model/wiring/stream_types.h"
@@ -39,8 +40,8 @@ public:
         for (const VoiceBank* bank : program.Banks()) {
             for (const auto& process : bank->Processes())
                 AddBlock("a voice's block", *process);
-            for (const auto& code : bank->GetSection().Code())
-                AddCellsOf(*code);
+            for (const auto& loop : bank->GetSection().Loops())
+                AddCellsOf(loop->section);
         }
     }
 
