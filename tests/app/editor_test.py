@@ -195,9 +195,16 @@ class Editor(unittest.TestCase):
         self.assertEqual(self.saved(), built)
         self.keys("ctrl+q")
         self.assertEqual(editor.wait(PATIENCE), 0)
+        opened = self.file.rename(self.desktop.folder / "second.vlm")
+        editor = self.start("Untitled")
+        self.keys("ctrl+o")
+        self.choose(opened, "Open")
+        self.focus("second - Velomander")
+        self.keys("ctrl+q")
+        self.assertEqual(editor.wait(PATIENCE), 0)
         self.start("Untitled")
         self.keys("alt+f", "1")  # the file that was used last
-        self.focus("first - Velomander")
+        self.focus("second - Velomander")
         wait_for(lambda: self.picture() == picture)
 
     def test_a_synth_with_three_knobs(self):
