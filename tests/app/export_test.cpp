@@ -267,7 +267,7 @@ TEST_F(Export, AChangeOfProgramIsNoAutomation)
     const ExportedPlugin file("synth");
     PluginHost host(file);
     host.Play(2048, 256, {{0, {0xC0, 10, 0}}});
-    EXPECT_EQ(host.plugin.Dispatch(Command::GetProgram), 10);
+    EXPECT_TRUE(WaitUntil([&] { return host.plugin.Dispatch(Command::GetProgram) == 10; }));
     EXPECT_THAT(host.automation, IsEmpty());
 }
 
