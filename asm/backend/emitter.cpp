@@ -46,58 +46,25 @@ x86::Mem Scratch(int which, int offset = 0, int size = 0)
     return x86::ptr(kFrame, offsetof(FrameHead, scratch) + which * sizeof FrameHead::spare + offset, size);
 }
 
-/// A node that is one instruction.
+/// A node that is one instruction, or none.
 struct Plain {
-    enum Traits { kNone, kCommutes = 1, kHasNumber = 2, kNeedsRegister = 4 };
+    enum Operands { kNone, kCommutes = 1, kHasNumber = 2, kNeedsRegister = 4, kShifts = kHasNumber | kNeedsRegister };
 
-    Op op;
     Inst instruction;
-    int traits = kNone;
+    int operands;
 };
 
-// Float arithmetic never commutes: of two NaNs it answers the first.
-// clang-format off
 constexpr Plain kPlain[] = {
-    {Op::Add,            Inst::kIdVaddps},
-    {Op::Subtract,       Inst::kIdVsubps},
-    {Op::Multiply,       Inst::kIdVmulps},
-    {Op::Divide,         Inst::kIdVdivps},
-    {Op::Maximum,        Inst::kIdVmaxps},
-    {Op::Minimum,        Inst::kIdVminps},
-    {Op::Reciprocal,     Inst::kIdVrcpps},
-    {Op::SquareRoot,     Inst::kIdVsqrtps},
-    {Op::Round,          Inst::kIdVroundps,  Plain::kHasNumber}, // 0 is to the nearest
-    {Op::ToInt,          Inst::kIdVcvtps2dq},
-    {Op::FromInt,        Inst::kIdVcvtdq2ps},
-    {Op::Compare,        Inst::kIdVcmpps,    Plain::kHasNumber},
-    {Op::Quiet,          Inst::kIdVaddps},
-    {Op::And,            Inst::kIdVandps,    Plain::kCommutes},
-    {Op::AndNot,         Inst::kIdVandnps},
-    {Op::Or,             Inst::kIdVorps,     Plain::kCommutes},
-    {Op::Xor,            Inst::kIdVxorps,    Plain::kCommutes},
-    {Op::AddInt,         Inst::kIdVpaddd,    Plain::kCommutes},
-    {Op::SubtractInt,    Inst::kIdVpsubd},
-    {Op::EqualInt,       Inst::kIdVpcmpeqd,  Plain::kCommutes},
-    {Op::GreaterInt,     Inst::kIdVpcmpgtd},
-    {Op::ShiftLeft,      Inst::kIdVpslld,    Plain::kHasNumber | Plain::kNeedsRegister},
-    {Op::ShiftRight,     Inst::kIdVpsrld,    Plain::kHasNumber | Plain::kNeedsRegister},
-    {Op::Select,         Inst::kIdVblendvps},
-    {Op::Divert,         Inst::kIdVblendvps},
-    {Op::Copy,           Inst::kIdVmovaps},
-    {Op::Permute,        Inst::kIdVpermilps, Plain::kHasNumber},
-    {Op::Blend,          Inst::kIdVblendps,  Plain::kHasNumber},
-    {Op::AddDouble,      Inst::kIdVaddpd},
-    {Op::SubtractDouble, Inst::kIdVsubpd},
-    {Op::MultiplyDouble, Inst::kIdVmulpd},
-    {Op::RoundDouble,    Inst::kIdVroundpd,  Plain::kHasNumber},
+#define OPERATION(name, cycles, lanes, instruction, operands) {Inst::kId##instruction, Plain::operands},
+#include "asm/backend/operations.def"
+#undef OPERATION
 };
-// clang-format on
 
 class Emitter {
 public:
     Emitter(asmjit::CodeHolder& code, const Graph& graph, const Schedule& schedule, const Section& section, int width)
         : a(&code), m_graph(graph), m_schedule(schedule), m_section(section), m_width(width),
-          m_registers(a, graph, width, InFrame(sizeof(FrameHead)))
+          m_registers(a, schedule.valueCount, width, InFrame(sizeof(FrameHead)))
     {
     }
 
@@ -113,8 +80,8 @@ public:
         const asmjit::Label start = a.newLabel();
         a.bind(start);
         LoadSlots();
-        for (const Value value : m_schedule.once)
-            m_registers.Keep(value);
+        for (const Step& step : m_schedule.once)
+            m_registers.Keep(step.value);
         m_registers.BeginList(m_schedule.once);
         EmitSteps(m_schedule.once);
         m_registers.SendHomeWhatIsKept();
@@ -203,16 +170,31 @@ private:
         return process == 1 ? m_spare.xmm() : vector.xmm();
     }
 
-    void EmitSteps(std::span<const Value> steps)
+    void EmitSteps(std::span<const Step> steps)
     {
-        for (const Value value : steps) {
+        for (const Step& step : steps) {
             m_registers.BeginStep();
-            EmitStep(value, m_graph[value]);
+            EmitStep(step);
             m_registers.EndStep();
         }
     }
 
-    void EmitStep(Value value, const Node& node)
+    void EmitStep(const Step& step)
+    {
+        const auto [a, b, c] = step.operands;
+        switch (step.kind) {
+        case Step::Kind::Compute: return Compute(m_graph[step.value]);
+        case Step::Kind::Copy: return Copy(a);
+        case Step::Kind::Carry:
+        case Step::Kind::Preset: return Put(a, step.value);
+        case Step::Kind::Skip: return Skip(a);
+        case Step::Kind::Merge: return Merge(step.value, b, c, step.home);
+        case Step::Kind::Rejoin: return Rejoin();
+        case Step::Kind::Repeat: return Repeat(a);
+        }
+    }
+
+    void Compute(const Node& node)
     {
         switch (node.op) {
         case Op::Counter: return Counter();
@@ -230,19 +212,13 @@ private:
         case Op::LoadVector: return LoadVector(node);
         case Op::Scatter: return Scatter(node);
         case Op::Output: return Output(node);
-        case Op::Carry:
-        case Op::Preset: return Put(node.a, node.number);
-        case Op::Skip: return Skip(node);
-        case Op::Merge: return Merge(value, node);
-        case Op::Rejoin: return Rejoin();
-        case Op::Repeat: return Repeat(node);
-        default: return OneInstruction(node, *std::ranges::find(kPlain, node.op, &Plain::op));
+        default: return OneInstruction(node, kPlain[static_cast<size_t>(node.op)]);
         }
     }
 
     void OneInstruction(Node node, const Plain& plain)
     {
-        if (plain.traits & Plain::kCommutes && !m_registers.IsInRegister(node.a))
+        if (plain.operands & Plain::kCommutes && !m_registers.IsInRegister(node.a))
             std::swap(node.a, node.b);
         if (node.op == Op::Blend)
             node.number |= node.number << kLaneCount;
@@ -250,13 +226,13 @@ private:
         // One operand may stay in memory: the second, or the only one.
         std::array<asmjit::Operand, 4> operands;
         size_t count = 1;
-        const bool isFirstInRegister = node.b != kNoValue || plain.traits & Plain::kNeedsRegister;
+        const bool isFirstInRegister = node.b != kNoValue || plain.operands & Plain::kNeedsRegister;
         operands[count++] = isFirstInRegister ? m_registers.InRegister(node.a) : m_registers.Anywhere(node.a);
         if (node.b != kNoValue)
             operands[count++] = m_registers.Anywhere(node.b);
         if (node.c != kNoValue)
             operands[count++] = m_registers.InRegister(node.c);
-        if (plain.traits & Plain::kHasNumber)
+        if (plain.operands & Plain::kHasNumber)
             operands[count++] = Imm(node.number);
         operands[0] = m_registers.Result();
         a.emitOpArray(plain.instruction, operands.data(), count);
@@ -442,6 +418,12 @@ private:
 
     // ---- The course of the loop -------------------------------------------------------------------------------------
 
+    void Copy(Value value)
+    {
+        const asmjit::Operand source = m_registers.Anywhere(value);
+        a.emit(Inst::kIdVmovaps, m_registers.Result(), source);
+    }
+
     void Put(Value value, Value target)
     {
         if (m_registers.IsResident(target))
@@ -450,24 +432,24 @@ private:
             a.vmovaps(m_registers.Home(target), m_registers.InRegister(value));
     }
 
-    void Skip(const Node& node)
+    void Skip(Value mask)
     {
         m_registers.SendHomeWhatIsKept();
-        const x86::Vec mask = m_registers.InRegister(node.a);
-        a.vtestps(mask, mask);
+        const x86::Vec lanes = m_registers.InRegister(mask);
+        a.vtestps(lanes, lanes);
         a.jz(m_rejoin = a.newLabel());
         m_registers.BeginSkip();
     }
 
     /// Its home holds the old value, which a process keeps if it is here only for the other's sake.
-    void Merge(Value value, const Node& node)
+    void Merge(Value value, Value fresh, Value mask, Value home)
     {
-        m_registers.ShareHome(value, node.number);
-        x86::Vec merged = m_registers.InRegister(node.b);
+        m_registers.ShareHome(value, home);
+        x86::Vec merged = m_registers.InRegister(fresh);
         if (m_width == 2) {
-            const x86::Vec mask = m_registers.InRegister(node.c);
+            const x86::Vec lanes = m_registers.InRegister(mask);
             a.vmovaps(m_spare, m_registers.Home(value));
-            a.vblendvps(m_spare, m_spare, std::exchange(merged, m_spare), mask);
+            a.vblendvps(m_spare, m_spare, std::exchange(merged, m_spare), lanes);
         }
         a.vmovaps(m_registers.Home(value), merged);
     }
@@ -478,18 +460,18 @@ private:
         a.bind(m_rejoin);
     }
 
-    void Repeat(const Node& node)
+    void Repeat(Value anyChange)
     {
         for (int process = 0; process < m_width; ++process)
             a.add(kOutputs[process], m_section.IsVoices() ? kVectorBytes : kLaneBytes);
         a.inc(kCounter);
         a.dec(kSamplesLeft);
-        if (node.a == kNoValue) {
+        if (anyChange == kNoValue) {
             a.jnz(m_nextSample);
             return;
         }
         const asmjit::Label done = a.newLabel();
-        const x86::Vec change = m_registers.InRegister(node.a);
+        const x86::Vec change = m_registers.InRegister(anyChange);
         a.jz(done);
         a.vptest(change, change);
         a.jz(m_nextSample);

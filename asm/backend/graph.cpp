@@ -16,14 +16,14 @@ constexpr int kInEachLane = 0b01'01'01'01;
 
 } // namespace
 
-bool TreatsLanesAlike(Op op)
+const Traits& TraitsOf(Op op)
 {
-    return op <= Op::Spare || (op >= Op::Add && op <= Op::Expect);
-}
-
-bool IsArithmetic(Op op)
-{
-    return op >= Op::Add && op <= Op::SquareRoot;
+    static constexpr Traits kTraits[] = {
+#define OPERATION(name, cycles, lanes, ...) {cycles, Lanes::lanes},
+#include "asm/backend/operations.def"
+#undef OPERATION
+    };
+    return kTraits[static_cast<size_t>(op)];
 }
 
 Value Graph::Append(const Node& node)
@@ -34,7 +34,8 @@ Value Graph::Append(const Node& node)
 
 Value Graph::Make(Op op, Value a, Value b, Value c, int32_t number)
 {
-    if (IsArithmetic(op))
+    const Lanes lanes = TraitsOf(op).lanes;
+    if (lanes == Lanes::Arithmetic)
         for (Value* operand : {&a, &b})
             if (*operand != kNoValue && m_nodes[*operand].op == Op::Quiet)
                 *operand = m_nodes[*operand].a;
@@ -52,8 +53,9 @@ Value Graph::Make(Op op, Value a, Value b, Value c, int32_t number)
         return entry;
 
     const auto isUniform = [&](Value operand) { return operand == kNoValue || m_nodes[operand].isUniform; };
-    node.isUniform = op == Op::Permute ? number % kInEachLane == 0
-                                       : TreatsLanesAlike(op) && std::ranges::all_of(node.Operands(), isUniform);
+    const bool treatsAlike = lanes == Lanes::Uniform || lanes == Lanes::Arithmetic || lanes == Lanes::Alike;
+    node.isUniform =
+        op == Op::Permute ? number % kInEachLane == 0 : treatsAlike && std::ranges::all_of(node.Operands(), isUniform);
     return entry = Append(node);
 }
 

@@ -17,60 +17,27 @@ namespace backend {
 using Value = int32_t;
 inline constexpr Value kNoValue = -1;
 
-/// A node has up to three operands, a, b and c, and a number.
-// clang-format off
+/// operations.def says of each what it does.
 enum class Op : uint8_t {
-    // Sources
-    Constant,      ///< the number
-    Counter,       ///< of the samples
-    Spare,         ///< an address at which a load or a store does no harm
-    Slot,          ///< what the slot of that number holds when the sample begins
-    LaneAddresses, ///< of the first vector of the data block
-
-    // What treats all lanes alike
-    Add, Subtract, Multiply, Divide, Reciprocal, SquareRoot, Maximum, Minimum, Round, ToInt, FromInt,
-    Compare, ///< by the predicate of that number
-    Quiet,   ///< a, as it comes back from the x87: a signalling NaN is quiet. b is minus zero
-    And, AndNot, Or, Xor, AddInt, SubtractInt, EqualInt, GreaterInt, ShiftLeft, ShiftRight,
-    Select, ///< b where the mask c is set, else a
-    Divert, ///< the same, for an address: a is a harmless one
-    Copy,
-    Expect, ///< a, which is nearly always b. The processor goes on with b, and needn't wait for a
-
-    // Between the lanes, as the number says
-    Permute, Blend,
-
-    // Doubles come two to a vector, so four lanes take two nodes: half 0 and half 1
-    Widen, WidenInt,     ///< the half of that number
-    Narrow, NarrowToInt, ///< both halves
-    AddDouble, SubtractDouble, MultiplyDouble, RoundDouble,
-    X87ToFloat, X87ToDouble, ///< the X87Function of that number
-
-    // At computed addresses: a plus the number
-    Gather,
-    LookUp,     ///< the same at four times a
-    LoadVector, ///< at the address in lane 0
-    Scatter,    ///< stores b
-
-    Output, ///< hands a to the output of that number
-
-    // The steps that the order adds
-    Carry,  ///< a is what the Slot node of that number holds in the next sample
-    Preset, ///< a is what the Merge node of that number yields if it is skipped
-    Skip,   ///< to the next Rejoin, unless a process has the mask a set
-    Merge,  ///< a Select that may be skipped; it lies where the node of that number does
-    Rejoin,
-    Repeat, ///< on to the next sample; but if a isn't zero, from the very start
+#define OPERATION(name, ...) name,
+#include "asm/backend/operations.def"
+#undef OPERATION
 };
-// clang-format on
 
-bool TreatsLanesAlike(Op op);
-/// It answers a number, and a quiet one if that is none.
-bool IsArithmetic(Op op);
+/// How an operation treats the four lanes. Uniform are those without operands that fill all alike, Alike those that do
+/// to each lane the same. Arithmetic does so too, and what it answers is a number, or at least a quiet NaN.
+enum class Lanes : uint8_t { Uniform, Own, Arithmetic, Alike, Mixed, Memory };
+
+struct Traits {
+    int cycles;
+    Lanes lanes;
+};
+const Traits& TraitsOf(Op op);
 
 /// What only the x87 can do, to a in st(0) and b in st(1).
 enum class X87Function : uint8_t { Product, Remainder, Scale, Log2, Log10, Exp2MinusOne, Sine, Cosine };
 
+/// It has up to three operands, and a number that means what its operation says.
 struct Node {
     Op op;
     Value a = kNoValue, b = kNoValue, c = kNoValue;
@@ -107,6 +74,7 @@ struct Slot {
     Value before;
     Value after = kNoValue; ///< none, unless the code writes it
     uint8_t usedLanes = 0, writtenLanes = 0;
+    bool isSteady = false; ///< taken to be the same for every sample
 };
 
 /// What a forward jump leaps over. It is computed like all else, and ends with a Select for everything that it has
@@ -144,6 +112,7 @@ public:
 
     std::vector<Slot> slots;
     std::vector<Region> regions; ///< the outermost, in order
+    Value change = kNoValue;     ///< not zero when a steady slot has changed
 
 private:
     Value& EntryFor(const Node& node);

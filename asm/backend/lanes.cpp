@@ -37,7 +37,8 @@ void SpareLanes(Graph& graph, const Section& section)
     };
 
     for (const Slot& slot : graph.slots)
-        want(section.IsVoices() ? kAll : slot.usedLanes, slot.after);
+        want(slot.usedLanes, slot.after);
+    want(kAll, graph.change);
     for (const Region& region : graph.regions) // whether to skip it is asked of all lanes
         if (region.end - region.begin >= Region::kFewestNodes)
             want(kAll, region.mask);
@@ -62,8 +63,14 @@ void SpareLanes(Graph& graph, const Section& section)
                 standIns[value] = node.a;
             else if (!(lanes & ~node.number))
                 standIns[value] = node.b;
-        } else if (node.op == Op::Gather || (TreatsLanesAlike(node.op) && node.op != Op::Expect)) {
+        } else if (node.op == Op::Gather) {
             node.lanes = lanes;
+            if (const Node& address = graph[node.a];
+                node.number > 0 && address.op == Op::ShiftLeft && address.number == 2)
+                node = {.op = Op::LookUp, .a = address.a, .number = node.number, .lanes = lanes};
+            want(lanes, node.a);
+        } else if (const Lanes own = TraitsOf(node.op).lanes;
+                   own == Lanes::Arithmetic || (own == Lanes::Alike && node.op != Op::Expect)) {
             want(lanes, node.a, node.b, node.c);
         } else {
             if ((node.op == Op::Narrow || node.op == Op::NarrowToInt) && !(lanes & kHighHalf))
@@ -81,6 +88,7 @@ void SpareLanes(Graph& graph, const Section& section)
     }
     for (Slot& slot : graph.slots)
         resolve(slot.after);
+    resolve(graph.change);
 }
 
 } // namespace backend

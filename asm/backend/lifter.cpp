@@ -61,7 +61,9 @@ public:
                 m_graph.Append({.op = Op::Output, .a = value, .number = output++});
             }
         }
-        return std::move(m_memory).Finish();
+        std::vector<Access> accesses = std::move(m_memory).Finish();
+        MarkSteadySlots();
+        return accesses;
     }
 
 private:
@@ -97,6 +99,18 @@ private:
         RefuseIf(!m_registers.stack.empty() || !m_x87.IsEmpty(), "leaves something on a stack");
         for (const Register kept : {kEbx, kEbp, kEsi, kEdi})
             RefuseIf(m_registers.general[kept] != entry.general[kept], "changes a register of its caller");
+    }
+
+    void MarkSteadySlots()
+    {
+        for (Slot& slot : m_graph.slots) {
+            slot.isSteady = slot.space == Space::Block && std::ranges::count(m_section.steady, slot.address) &&
+                            slot.after != kNoValue && slot.after != slot.before;
+            if (!slot.isSteady)
+                continue;
+            const Value change = m_graph.Make(Op::Xor, slot.after, slot.before);
+            m_graph.change = m_graph.change == kNoValue ? change : m_graph.Make(Op::Or, m_graph.change, change);
+        }
     }
 
     // ---- Operands ---------------------------------------------------------------------------------------------------

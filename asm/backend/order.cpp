@@ -14,41 +14,14 @@ constexpr int kWindow = 200;
 /// On average: it is long when it runs, and then the work behind it should have other things to do meanwhile.
 constexpr int kRegionCycles = 32;
 
-/// Roughly, from its operands to its result.
-int CyclesOf(Op op)
-{
-    switch (op) {
-    case Op::Multiply:
-    case Op::MultiplyDouble:
-    case Op::ToInt:
-    case Op::FromInt: return 3;
-    case Op::Widen:
-    case Op::WidenInt:
-    case Op::Narrow:
-    case Op::NarrowToInt:
-    case Op::Divide:
-    case Op::SquareRoot: return 8;
-    case Op::Gather:
-    case Op::LookUp:
-    case Op::LoadVector:
-    case Op::X87ToFloat:
-    case Op::X87ToDouble: return 24;
-    default: return 2;
-    }
-}
-
-bool IsAccess(Op op)
-{
-    return op >= Op::Gather && op <= Op::Scatter;
-}
-
 class Orderer {
 public:
-    explicit Orderer(Graph& graph) : m_graph(graph) {}
+    explicit Orderer(const Graph& graph) : m_graph(graph) {}
 
-    Schedule Run(std::span<const int32_t> steadyOffsets) &&
+    Schedule Run() &&
     {
-        SortOutSlots(steadyOffsets);
+        m_schedule.valueCount = m_graph.Size();
+        SortOutSlots();
         m_facts.resize(m_graph.Size());
         FindWhatIsNeeded();
         FindWhatVaries();
@@ -85,27 +58,14 @@ private:
 
     // ---- What is to be done, and how often --------------------------------------------------------------------------
 
-    void SortOutSlots(std::span<const int32_t> steadyOffsets)
+    void SortOutSlots()
     {
         for (const Slot& slot : m_graph.slots) {
             if (slot.after == kNoValue || slot.after == slot.before)
                 continue;
             m_schedule.results.push_back({slot, slot.after});
-            if (slot.space == Space::Block && std::ranges::count(steadyOffsets, slot.address)) {
-                const Value change = m_graph.Make(Op::Xor, slot.after, slot.before);
-                m_anyChange = m_anyChange == kNoValue ? change : m_graph.Make(Op::Or, m_anyChange, change);
-            } else {
+            if (!slot.isSteady)
                 m_changing.push_back(slot.before);
-            }
-        }
-    }
-
-    void SpareOperands(Node& node) const
-    {
-        if (node.op == Op::Gather && node.number > 0 && m_graph[node.a].op == Op::ShiftLeft &&
-            m_graph[node.a].number == 2) {
-            node.op = Op::LookUp;
-            node.a = m_graph[node.a].a;
         }
     }
 
@@ -117,12 +77,11 @@ private:
         };
         for (const Schedule::Result& result : m_schedule.results)
             need(result.value, m_graph.Size());
-        if (m_anyChange != kNoValue)
-            need(m_anyChange, m_graph.Size());
+        if (m_graph.change != kNoValue)
+            need(m_graph.change, m_graph.Size());
 
         for (Value value = m_graph.Size() - 1; value >= 0; --value) {
-            Node& node = m_graph[value];
-            SpareOperands(node);
+            const Node& node = m_graph[value];
             m_hasStores |= node.op == Op::Scatter;
             m_facts[value].isNeeded |= node.op == Op::Scatter || node.op == Op::Output;
             if (m_facts[value].isNeeded)
@@ -141,7 +100,7 @@ private:
             facts.leader = value;
             if (!facts.isNeeded)
                 continue;
-            const bool keepsItsTurn = m_hasStores && IsAccess(op);
+            const bool keepsItsTurn = m_hasStores && TraitsOf(op).lanes == Lanes::Memory;
             if (keepsItsTurn)
                 facts.follows = std::exchange(lastAccess, value);
             facts.varies |= keepsItsTurn || op == Op::Counter || op == Op::Output;
@@ -150,7 +109,7 @@ private:
             if (IsSource(value))
                 m_schedule.sources.push_back(value);
             else if (!facts.varies)
-                m_schedule.once.push_back(value);
+                m_schedule.once.push_back(Compute(value));
         }
     }
 
@@ -197,7 +156,7 @@ private:
         const auto waitFor = [&](Value other) {
             if (other != kNoValue && IsWork(other) && m_facts[other].leader != facts.leader)
                 visit(m_facts[m_facts[other].leader],
-                      m_facts[other].skippedIn ? kRegionCycles : CyclesOf(m_graph[other].op));
+                      m_facts[other].skippedIn ? kRegionCycles : TraitsOf(m_graph[other].op).cycles);
         };
         ForEachOperand(value, waitFor);
         waitFor(facts.follows);
@@ -230,7 +189,7 @@ private:
     // ---- The loop ---------------------------------------------------------------------------------------------------
 
     /// Steps that come between the work, by the place that they precede.
-    using Between = std::vector<std::vector<Value>>;
+    using Between = std::vector<std::vector<Step>>;
 
     void WriteLoop()
     {
@@ -243,20 +202,21 @@ private:
         CopyOldValues(between);
         CarryNewValues(between);
 
-        std::vector<Value>& loop = m_schedule.loop;
+        std::vector<Step>& loop = m_schedule.loop;
         const Region* open = nullptr;
         for (size_t place = 0; place <= m_work.size(); ++place) {
             const Region* region = place < m_work.size() ? m_facts[m_work[place]].skippedIn : nullptr;
             if (open && region != open)
-                loop.push_back(m_graph.Append({Op::Rejoin}));
+                loop.push_back({Step::Kind::Rejoin});
             loop.insert(loop.end(), between[place].begin(), between[place].end());
             if (region && region != open)
                 BeginSkip(*region);
             if (place < m_work.size())
-                loop.push_back(m_work[place]);
+                loop.push_back(region && m_work[place] >= region->selects ? Merge(m_work[place])
+                                                                          : Compute(m_work[place]));
             open = region;
         }
-        loop.push_back(m_graph.Append({Op::Repeat, m_anyChange}));
+        loop.push_back(WithOne(Step::Kind::Repeat, m_graph.change));
     }
 
     /// The next place, or the one behind the region. A leader is the last of its region.
@@ -270,8 +230,8 @@ private:
             if (!IsSource(old) || !m_facts[old].varies)
                 continue;
             m_facts[old].isCopied = true;
-            result.value = m_graph.Append({Op::Copy, old});
-            between[PlaceBehind(m_facts[old].placeOfLastUse)].push_back(result.value);
+            result.value = m_schedule.valueCount++;
+            between[PlaceBehind(m_facts[old].placeOfLastUse)].push_back(WithOne(Step::Kind::Copy, old, result.value));
         }
     }
 
@@ -283,31 +243,41 @@ private:
             if (!old.isNeeded || !old.varies)
                 continue;
             const Facts& source = m_facts[slot.after];
-            if (source.skippedIn && m_graph[value].a == slot.before && old.placeOfLastUse == source.place &&
+            if (source.skippedIn && m_graph[slot.after].a == slot.before && old.placeOfLastUse == source.place &&
                 !old.isCopied) {
                 old.isMergedInPlace = true;
                 continue;
             }
             const int ready = IsSource(slot.after) ? (source.varies ? source.placeOfLastUse : -1) : source.place;
-            const Value carry = m_graph.Append({.op = Op::Carry, .a = value, .number = slot.before});
-            between[PlaceBehind(std::max(ready, old.placeOfLastUse))].push_back(carry);
+            between[PlaceBehind(std::max(ready, old.placeOfLastUse))].push_back(
+                WithOne(Step::Kind::Carry, value, slot.before));
             value = slot.before;
         }
     }
 
     void BeginSkip(const Region& region)
     {
-        for (Value value = region.selects; value < region.end; ++value) {
-            if (!m_facts[value].skippedIn)
-                continue;
-            const Node select = m_graph[value];
-            const bool isInPlace =
-                m_facts[select.a].isMergedInPlace && m_graph.slots[m_graph[select.a].number].after == value;
-            m_graph[value] = {Op::Merge, kNoValue, select.b, select.c, isInPlace ? select.a : value};
-            if (!isInPlace)
-                m_schedule.loop.push_back(m_graph.Append({.op = Op::Preset, .a = select.a, .number = value}));
-        }
-        m_schedule.loop.push_back(m_graph.Append({Op::Skip, region.mask}));
+        for (Value value = region.selects; value < region.end; ++value)
+            if (m_facts[value].skippedIn && !IsMergedInPlace(value))
+                m_schedule.loop.push_back(WithOne(Step::Kind::Preset, m_graph[value].a, value));
+        m_schedule.loop.push_back(WithOne(Step::Kind::Skip, region.mask));
+    }
+
+    bool IsMergedInPlace(Value select) const
+    {
+        const Value old = m_graph[select].a;
+        return m_facts[old].isMergedInPlace && m_graph.slots[m_graph[old].number].after == select;
+    }
+
+    static Step WithOne(Step::Kind kind, Value operand, Value value = kNoValue)
+    {
+        return {kind, value, {operand, kNoValue, kNoValue}};
+    }
+    Step Compute(Value value) const { return {Step::Kind::Compute, value, m_graph[value].Operands()}; }
+    Step Merge(Value select) const
+    {
+        const auto [old, merged, mask] = m_graph[select].Operands();
+        return {Step::Kind::Merge, select, {kNoValue, merged, mask}, IsMergedInPlace(select) ? old : select};
     }
 
     // ---- Registers --------------------------------------------------------------------------------------------------
@@ -333,26 +303,25 @@ private:
         for (Value value = slot.before + 1; value <= slot.after; ++value) {
             ForEachOperand(value, [&](Value operand) {
                 if (int& own = cycles[value - slot.before]; operand >= slot.before && cycles[operand - slot.before])
-                    own = std::max(own, cycles[operand - slot.before] + CyclesOf(m_graph[value].op));
+                    own = std::max(own, cycles[operand - slot.before] + TraitsOf(m_graph[value].op).cycles);
             });
         }
         return cycles.back();
     }
 
-    Graph& m_graph;
+    const Graph& m_graph;
     Schedule m_schedule;
     std::vector<Facts> m_facts;
     std::vector<Value> m_changing; ///< the Slot nodes that may differ from sample to sample
     std::vector<Value> m_work;     ///< the nodes that are computed for every sample
-    Value m_anyChange = kNoValue;  ///< of a steady slot
     bool m_hasStores = false;
 };
 
 } // namespace
 
-Schedule Order(Graph& graph, std::span<const int32_t> steadyOffsets)
+Schedule Order(const Graph& graph)
 {
-    return Orderer(graph).Run(steadyOffsets);
+    return Orderer(graph).Run();
 }
 
 } // namespace backend

@@ -7,6 +7,28 @@
 
 namespace backend {
 
+/// What the emitter does next. A value has a home in memory, and may be in a register.
+struct Step {
+    enum class Kind : uint8_t {
+        Compute, ///< the node `value`
+        Copy,    ///< a, which is the old value of a slot and must outlive it
+        Carry,   ///< puts a where the slot's node `value` lies, for the next sample
+        Preset,  ///< puts a where `value` will lie if the merge is skipped
+        Skip,    ///< to the next Rejoin, unless a process has the mask a set
+        Merge,   ///< the Select node `value`, where it may be skipped: it lies where `home` does
+        Rejoin,
+        Repeat, ///< on to the next sample; but if a isn't zero, from the very start
+    };
+
+    Kind kind;
+    Value value = kNoValue;
+    std::array<Value, 3> operands{kNoValue, kNoValue, kNoValue};
+    Value home = kNoValue;
+
+    /// Whether it makes its value, and needs room for it.
+    bool HasResult() const { return kind == Kind::Compute || kind == Kind::Copy || kind == Kind::Merge; }
+};
+
 struct Schedule {
     /// What a slot is set to after the last sample.
     struct Result {
@@ -16,15 +38,14 @@ struct Schedule {
 
     std::vector<Value> sources;   ///< the constants and slots that are needed
     std::vector<Value> residents; ///< the slots that would gain most by staying in a register, the best first
-    std::vector<Value> once;
-    std::vector<Value> loop;
+    std::vector<Step> once;
+    std::vector<Step> loop;
     std::vector<Result> results;
+    Value valueCount; ///< those of the graph, and then the copies
 };
 
-/// Adds the steps that it needs to the graph.
-///
 /// A steady slot is taken to be the same for every sample. Its next value is computed all the same, and when that does
 /// differ, the loop writes its results and starts afresh.
-Schedule Order(Graph& graph, std::span<const int32_t> steadyOffsets);
+Schedule Order(const Graph& graph);
 
 } // namespace backend

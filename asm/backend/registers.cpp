@@ -5,8 +5,8 @@
 
 namespace backend {
 
-VectorRegisters::VectorRegisters(x86::Assembler& assembler, const Graph& graph, int width, x86::Mem firstHome)
-    : m_assembler(assembler), m_graph(graph), m_width(width), m_nextHome(firstHome), m_values(graph.Size())
+VectorRegisters::VectorRegisters(x86::Assembler& assembler, Value valueCount, int width, x86::Mem firstHome)
+    : m_assembler(assembler), m_width(width), m_nextHome(firstHome), m_values(valueCount)
 {
     m_holders.fill(kNoValue);
     m_nextHome.setSize(width * kVectorBytes);
@@ -61,7 +61,7 @@ int VectorRegisters::FreeRegister()
     if (const auto free = std::ranges::find(m_holders, kNoValue); free != m_holders.end())
         return free - m_holders.begin();
 
-    const std::array operands = m_graph[m_steps[m_step].value].Operands();
+    const std::array operands = m_steps[m_step].operands;
     const Value leaving = std::ranges::max(m_holders, {}, [&](Value value) -> int64_t {
         constexpr int64_t kStepsThatAStoreCosts = 20;
         if (IsResident(value) || std::ranges::count(operands, value))
@@ -82,16 +82,17 @@ void VectorRegisters::MakeResident(Value value)
 
 // Steps
 
-void VectorRegisters::BeginList(std::span<const Value> steps)
+void VectorRegisters::BeginList(std::span<const Step> steps)
 {
-    m_steps.resize(steps.size());
+    m_steps = steps;
+    m_uses.resize(steps.size());
     for (int step = steps.size() - 1; step >= 0; --step) {
-        const Value value = steps[step];
-        const std::array operands = m_graph[value].Operands();
-        m_steps[step] = {.value = value, .firstUse = m_values[value].nextUse};
+        const std::array operands = steps[step].operands;
+        if (steps[step].HasResult())
+            m_uses[step].first = m_values[steps[step].value].nextUse;
         for (size_t i = 0; i < operands.size(); ++i)
             if (operands[i] != kNoValue)
-                m_steps[step].nextUseOfOperands[i] = m_values[operands[i]].nextUse;
+                m_uses[step].ofOperands[i] = m_values[operands[i]].nextUse;
         for (const Value operand : operands)
             if (operand != kNoValue)
                 m_values[operand].nextUse = step;
@@ -130,10 +131,9 @@ asmjit::Operand VectorRegisters::Anywhere(Value value)
 
 void VectorRegisters::ReleaseOperands()
 {
-    const Step& step = m_steps[m_step];
-    const std::array operands = m_graph[step.value].Operands();
+    const std::array operands = m_steps[m_step].operands;
     for (size_t i = 0; i < operands.size(); ++i)
-        if (operands[i] != kNoValue && (m_values[operands[i]].nextUse = step.nextUseOfOperands[i]) == kNever)
+        if (operands[i] != kNoValue && (m_values[operands[i]].nextUse = m_uses[m_step].ofOperands[i]) == kNever)
             Drop(operands[i]);
 }
 
@@ -147,10 +147,10 @@ x86::Vec VectorRegisters::Result()
 
 void VectorRegisters::EndStep()
 {
-    const auto [value, nextUseOfOperands, firstUse] = m_steps[m_step];
     ReleaseOperands();
-    if ((m_values[value].nextUse = firstUse) == kNever)
-        Drop(value);
+    const Step& step = m_steps[m_step];
+    if (step.HasResult() && (m_values[step.value].nextUse = m_uses[m_step].first) == kNever)
+        Drop(step.value);
 }
 
 // Skipping

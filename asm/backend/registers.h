@@ -1,6 +1,6 @@
 #pragma once
 
-#include "asm/backend/graph.h"
+#include "asm/backend/order.h"
 
 #include <asmjit/x86.h>
 
@@ -16,7 +16,7 @@ class VectorRegisters {
 public:
     static constexpr int kCount = 15; ///< the sixteenth is the emitter's
 
-    VectorRegisters(x86::Assembler& assembler, const Graph& graph, int width, x86::Mem firstHome);
+    VectorRegisters(x86::Assembler& assembler, Value valueCount, int width, x86::Mem firstHome);
 
     /// As wide as the loop.
     x86::Vec Numbered(int number) const;
@@ -30,7 +30,7 @@ public:
     void Keep(Value value) { m_values[value].nextUse = kAfterwards; }
 
     /// Before a list is emitted: reads when each value is used.
-    void BeginList(std::span<const Value> steps);
+    void BeginList(std::span<const Step> steps);
     /// Makes room of the registers whose values the list has no more use for.
     void SendHomeWhatIsKept();
     /// Gives a value a register for good.
@@ -59,10 +59,9 @@ private:
         bool isSaved = false, isResident = false;
     };
 
-    struct Step {
-        Value value;
-        std::array<int, 3> nextUseOfOperands;
-        int firstUse;
+    struct Uses {
+        std::array<int, 3> ofOperands; ///< the next ones
+        int first;                     ///< of the result
     };
 
     int FreeRegister();
@@ -72,13 +71,13 @@ private:
     void ReleaseOperands();
 
     x86::Assembler& m_assembler;
-    const Graph& m_graph;
     int m_width;
     x86::Mem m_nextHome;
 
     std::vector<Whereabouts> m_values;
     std::array<Value, kCount> m_holders;
-    std::vector<Step> m_steps;
+    std::span<const Step> m_steps;
+    std::vector<Uses> m_uses; ///< of each step
     int m_step = -1;
     std::vector<std::pair<Value, Whereabouts>> m_heldAtSkip;
 };

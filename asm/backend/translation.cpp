@@ -30,7 +30,7 @@ Translation::Translation(const Section& section)
     Lifted lifted = Lift(section);
     m_reach = ProveReach(lifted, section);
     SpareLanes(lifted.graph, section);
-    const Schedule schedule = Order(lifted.graph, section.steady);
+    const Schedule schedule = Order(lifted.graph);
     for (int width = 1; width <= (section.IsVoices() && m_reach.outsideWrites.empty() ? Kernel::kWidest : 1); ++width)
         m_kernels.emplace_back(lifted.graph, schedule, section, width);
     for (const auto& [slot, value] : schedule.results)

@@ -170,7 +170,8 @@ Scalar X87Stack::AsFloat()
     if (top.asFloat == kNoValue)
         return Narrowed(Op::Narrow, top);
     const Op op = m_graph[top.asFloat].op;
-    const bool isQuiet = !top.isFloat || IsArithmetic(op) || op == Op::FromInt || op == Op::Round;
+    const bool isQuiet =
+        !top.isFloat || TraitsOf(op).lanes == Lanes::Arithmetic || op == Op::FromInt || op == Op::Round;
     return {isQuiet ? top.asFloat : m_graph.Make(Op::Quiet, top.asFloat, m_graph.Constant(kSignBit)), top.lane};
 }
 
