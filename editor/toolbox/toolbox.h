@@ -13,8 +13,6 @@ public:
 
     explicit Toolbox(EditorWnd& editor);
 
-    ComponentPreviews& Previews() { return m_previews; }
-
     /// From now on the keys type into the field, until Enter places what was found.
     void StartSearch();
 

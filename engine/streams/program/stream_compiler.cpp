@@ -111,9 +111,11 @@ std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& sou
     std::vector<CInstPolyToMono*> consumers;
     for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
         auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
-        const auto accepts = [&](const CInst* upstream) { return !upstream || upstream == &source; };
-        if (consumer && consumer->IsPlacedBy(m_allocationId) && accepts(m_sections.at(consumer).source) &&
-            taken.insert(found).second)
+        if (!consumer || !consumer->IsPlacedBy(m_allocationId))
+            continue;
+        // The source upstream plays it. Where there is none, any that is linked to the section may.
+        const CInst* upstream = m_sections.at(consumer).source;
+        if ((!upstream || upstream == &source) && taken.insert(found).second)
             consumers.push_back(consumer);
     }
     return consumers;
@@ -150,7 +152,7 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
                                                                                     : channel->GetOffset());
     bool canRun = code.mono->CanRun();
     for (Loops& loops : loopsOfBanks) {
-        code.sections.push_back(WriteSection(loops, occasion));
+        code.sections.push_back(WriteSection(loops));
         canRun &= std::ranges::all_of(loops, [](const auto& loop) { return loop->section.CanRun(); });
     }
     return canRun ? std::optional(std::move(code)) : std::nullopt;
@@ -170,7 +172,7 @@ std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasio
     return code;
 }
 
-CPolySection StreamCompiler::WriteSection(Loops& loops, CompileOccasion occasion)
+CPolySection StreamCompiler::WriteSection(Loops& loops)
 {
     // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
     // One that runs only the first process can't do that for another.

@@ -41,7 +41,7 @@ private:
     void PlanSections();
     std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken) const;
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
-    CPolySection WriteSection(Loops& loops, CompileOccasion occasion);
+    CPolySection WriteSection(Loops& loops);
     void InitialiseMonoData(CSoundProcess& process);
     std::vector<CInstInput*> Channels() const;
 
