@@ -110,7 +110,7 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         m_program->OnSamplesRun();
         m_program->BringPhasesBack();
         const bool isHeard = !AreNumbers(std::span(slices).first(channels.size()), count);
-        m_program->BringNumbersBack(isHeard);
+        m_program->BringNumbersBack(count, isHeard);
         if (isHeard)
             m_hasFallen.Ring();
     }
@@ -236,10 +236,13 @@ void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFra
 // mono section carries on to the next sample goes back to 0. Not every infinity does: the level of silence in decibels
 // is one.
 
-void StreamProgram::BringNumbersBack(bool isHeard) noexcept
+void StreamProgram::BringNumbersBack(int frames, bool isHeard) noexcept
 {
+    constexpr int kSamplesBetweenLooks = 4096; // while all seems well
+    if (!isHeard && GetSampleCount() % kSamplesBetweenLooks >= frames)
+        return;
     for (const DataLayout::Slot& slot : m_monoSlots) {
-        if (slot.size > 2 * kVectorBytes && !isHeard) // long arrays only when it is heard
+        if (slot.size > 2 * kVectorBytes && !isHeard) // an array may be long
             continue;
         uint8_t* const data = m_process.Block().Data() + slot.offset;
         const bool hasFallen =
@@ -272,12 +275,17 @@ void CSoundProcess::OnSamplesRun() noexcept
 
 void StreamProgram::BringPhasesBack() noexcept
 {
-    const auto bringBack = [this](DataBlock& block) {
-        constexpr float kFarthest = 32'768; // beyond it, an entry's number in the sine table is no 32-bit integer
-        for (const int offset : m_layout.Phases())
-            for (int lane = 0; lane < kLaneCount; ++lane)
-                if (!(std::abs(block.Get<float>(offset, lane)) < kFarthest))
-                    block.Set(offset, lane, 0.0f);
+    const __m128 farthest = _mm_set1_ps(32'768); // beyond it, an entry's number in the sine table is no 32-bit integer
+    const auto bringBack = [&](DataBlock& block) {
+        for (const int offset : m_layout.Phases()) {
+            if (!block.Holds(offset))
+                continue;
+            float* const data = reinterpret_cast<float*>(block.Data() + offset);
+            const __m128 phases = _mm_load_ps(data);
+            const __m128 strays = _mm_cmpnlt_ps(_mm_andnot_ps(_mm_set1_ps(-0.0f), phases), farthest); // or no numbers
+            if (_mm_movemask_ps(strays))
+                _mm_store_ps(data, _mm_andnot_ps(strays, phases));
+        }
     };
     bringBack(m_process.Block());
     for (const PolyPart& part : m_polyParts)

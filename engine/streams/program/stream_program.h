@@ -43,7 +43,7 @@ public:
     void Run(std::span<float* const> channels, int frames) noexcept;
     void OnSamplesRun() noexcept;
     void BringPhasesBack() noexcept;
-    void BringNumbersBack(bool isHeard) noexcept;
+    void BringNumbersBack(int frames, bool isHeard) noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 
