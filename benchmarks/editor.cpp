@@ -3,8 +3,10 @@
 #include "app/editor_document.h"
 #include "catalogue/kinds.h"
 #include "components/factory.h"
+#include "editor/editing/clipping.h"
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
+#include "model/recipe.h"
 #include "platform/files/files.h"
 #include "ratios.h"
 
@@ -14,7 +16,7 @@
 
 namespace {
 
-using Open = LoadedModule (*)();
+using Open = std::function<LoadedModule()>;
 
 LoadedModule Synth()
 {
@@ -39,8 +41,22 @@ LoadedModule Full()
     return {{}, std::move(synth)};
 }
 
+/// A box in sight, and beside it a module that holds the synth's keyboard, of 1,938 components, so many times.
+LoadedModule BesideKeyboards(int count)
+{
+    auto synth = std::make_unique<CSynth>(GetComponentFactory());
+    const Recipe root(*synth), shelf = root.Module();
+    const LoadedModule played = Synth();
+    const auto keyboard = std::ranges::find(played.synth->Root().Insts(), "Keyboard", &CInst::GetLabel);
+    const Bytes clipping = MakeClipping({keyboard->get()});
+    while (count-- > 0)
+        PasteClipping(*shelf, clipping, {});
+    root.Add(Kind::Float, {20, 20});
+    return {{}, std::move(synth)};
+}
+
 struct Session {
-    explicit Session(Open open) : document(open(), {}) { editor.GetWindow().GetPicture(); }
+    explicit Session(const Open& open) : document(open(), {}) { editor.GetWindow().GetPicture(); }
 
     void Time(benchmark::State& state, const std::function<void(int step)>& step)
     {
@@ -103,6 +119,18 @@ void EditorRedraw(benchmark::State& state, Open open)
     Session session(open);
     session.Time(state, [&](int) { session.editor.RedrawAll(); });
 }
+
+void EditorArrowKey(benchmark::State& state)
+{
+    Session session([&] { return BesideKeyboards(state.range(0)); });
+    session.editor.Schematic().Selected().Set({session.editor.Module().Insts().back().get()});
+    session.Time(state, [&](int step) {
+        session.editor.OnKey({.virtualKey = step % 2 ? VirtualKey::kLeft : VirtualKey::kRight});
+    });
+}
+BENCHMARK(EditorArrowKey)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+const Ratio kArrowKey("an arrow key among 20,000 components, to one among 2,000", "EditorArrowKey/10",
+                      "EditorArrowKey/1");
 
 #define IN_BOTH(gesture)                                                                                               \
     BENCHMARK_CAPTURE(gesture, full, Full)->Unit(benchmark::kMillisecond);                                             \

@@ -46,7 +46,7 @@ void CEXEDoc::Start()
 {
     StartModule(*m_synth);
     if (!m_source.path.empty())
-        m_asLoaded = TakeSnapshot(m_synth->Root());
+        BringUpToDate(m_asLoaded, m_synth->Root());
 }
 
 bool CEXEDoc::HasChanges() const
@@ -54,7 +54,7 @@ bool CEXEDoc::HasChanges() const
     if (m_asLoaded.empty())
         return false;
     CInstCustom& root = m_synth->Root();
-    return m_synth->IsModified() || Action({}, root, m_asLoaded, TakeSnapshot(root)).IsMoreThanShown();
+    return m_synth->IsModified() || Action({}, root, ChangesSince(m_asLoaded, root)).IsMoreThanShown();
 }
 
 bool CEXEDoc::Save()

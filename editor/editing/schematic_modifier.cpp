@@ -85,6 +85,16 @@ struct Axis {
 
 constexpr Axis kRightwards{{1, 0}, CollectRightNeighbours}, kDownwards{{0, 1}, CollectBelowNeighbours};
 
+/// Who is moved, or has a link bent, concerns nobody else. But ports stand in their module's order, and copies follow.
+Reach ReachOfMove(const CInstCustom& module, const InstList& moving)
+{
+    for (const CInstCustom* outer = &module; outer; outer = outer->GetParent())
+        if (outer->GetSyncId() != 0)
+            return Reach::Everything;
+    const auto isPort = [](const CInst* inst) { return dynamic_cast<const CInstPort*>(inst) != nullptr; };
+    return std::ranges::any_of(moving, isPort) ? Reach::Everything : Reach::Children;
+}
+
 /// Matches all wireless links. An input that has found a new source gets its type and its value, as over a new link.
 void RelinkAndGreet(CSynth& synth)
 {
@@ -133,7 +143,8 @@ void CSchematicModifier::Delete(const Selection& selection)
 
 void CSchematicModifier::Move(const InstList& insts, Point by)
 {
-    Perform("Move", ModuleOf({insts}), [&](const Twin& in) {
+    CInstCustom& module = ModuleOf({insts});
+    const auto move = [&](const Twin& in) {
         const InstList moving = in(Selection{insts}).insts;
         const auto moves = [&](const Connector& end) { return std::ranges::count(moving, &end.GetOwner()) > 0; };
         for (CLink* link : in.Module().Contents().Links()) {
@@ -146,7 +157,8 @@ void CSchematicModifier::Move(const InstList& insts, Point by)
         }
         for (CInst* inst : moving)
             inst->SetPos(OnGridOrRefused(inst->GetPos() + by));
-    });
+    };
+    Perform("Move", module, move, ReachOfMove(module, insts));
 }
 
 void CSchematicModifier::Resize(CInst& inst, Size size)
@@ -279,7 +291,9 @@ void CSchematicModifier::Replug(CLink& link, CInstInput& end)
 
 void CSchematicModifier::Bend(CLink& link, const std::vector<Point>& bends)
 {
-    Perform("Bend", ModuleOf({{}, {&link}}), [&](const Twin& in) { SetBends(in(link), bends); });
+    CInstCustom& module = ModuleOf({{}, {&link}});
+    const auto bend = [&](const Twin& in) { SetBends(in(link), bends); };
+    Perform("Bend", module, bend, ReachOfMove(module, {}));
 }
 
 void CSchematicModifier::SetOrder(CLink& link, int order)
@@ -305,15 +319,15 @@ void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Cha
 
 class CSchematicModifier::HandWork {
 public:
-    explicit HandWork(CSchematicModifier& modifier)
-        : m_modifier(modifier), m_before(TakeSnapshot(modifier.m_synth.Root()))
+    explicit HandWork(CSchematicModifier& modifier) : m_modifier(modifier)
     {
+        BringUpToDate(modifier.m_before, modifier.m_synth.Root());
     }
 
     ~HandWork()
     {
         CSynth& synth = m_modifier.m_synth;
-        Action action("Edit", synth.GetCurrentModule(), m_before, TakeSnapshot(synth.Root()));
+        Action action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
         if (hasTyped || action.IsMoreThanShown())
             m_modifier.Record(std::move(action));
     }
@@ -322,7 +336,6 @@ public:
 
 private:
     CSchematicModifier& m_modifier;
-    Snapshot m_before;
 };
 
 std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork()
@@ -357,12 +370,14 @@ void CSchematicModifier::OnChangedWithoutUndo()
 
 // History
 
-void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit)
+void CSchematicModifier::Perform(std::string name, CInstCustom& module, const std::function<void(const Twin&)>& edit,
+                                 Reach reach)
 {
     const Journey::Cause cause;
     CInstCustom& shown = m_synth.GetCurrentModule();
-    const Snapshot before = TakeSnapshot(m_synth.Root());
-    const auto asAction = [&] { return Action(name, shown, before, TakeSnapshot(m_synth.Root())); };
+    CInstCustom& outermost = reach == Reach::Everything ? m_synth.Root() : module;
+    BringUpToDate(m_before, outermost, reach);
+    const auto asAction = [&] { return Action(name, shown, ChangesSince(m_before, outermost, reach)); };
     try {
         for (const Twin& twin : FindTwins(module))
             edit(twin);
@@ -372,10 +387,14 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
         m_history.Abandon(halfDone);
         throw;
     }
-    WireUp();
-    m_synth.Service<PropertyRows>().Follow();
-    RefreshEngine(asAction());
-    Record(asAction()); // anew, for a compile sends listings, and they overwrite
+    if (reach == Reach::Everything) {
+        WireUp();
+        m_synth.Service<PropertyRows>().Follow();
+    }
+    Action action = asAction();
+    if (RefreshEngine(action)) // a compile sends listings, and they overwrite
+        action = asAction();
+    Record(std::move(action));
 }
 
 void CSchematicModifier::Record(Action action)
@@ -400,7 +419,7 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
     const Journey::Cause cause;
     if (!action.IsEmpty())
-        action.GoTo(side, m_synth.Root(), {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
+        action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
     m_synth.Service<PropertyRows>().Follow();
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
@@ -419,12 +438,14 @@ void CSchematicModifier::WireUp()
     m_devicesReplugged |= m_devices.FollowPorts();
 }
 
-void CSchematicModifier::RefreshEngine(const Action& action)
+bool CSchematicModifier::RefreshEngine(const Action& action)
 {
-    if (std::exchange(m_devicesReplugged, false) || action.Rewires()) {
+    const bool compiles = std::exchange(m_devicesReplugged, false) || action.Rewires();
+    if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();
         StreamsOf(m_synth).RefreshEngine({.compile = true, .refreshComponents = true});
         m_history.DestroyAbandoned();
     }
     m_synth.Redraw();
+    return compiles;
 }

@@ -74,17 +74,20 @@ public:
     void MarkSaved();
 
 private:
-    void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit);
+    void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit,
+                 Reach reach = Reach::Everything);
     void Record(Action action);
     CInstCustom* GoTo(Action::Side side, Action& action);
     /// Makes the links that nobody draws: those through the air, and those to the devices.
     void WireUp();
-    void RefreshEngine(const Action& action);
+    /// Answers whether it has compiled.
+    bool RefreshEngine(const Action& action);
 
     CSynth& m_synth;
     HiddenDevices m_devices;
     bool m_devicesReplugged = false; ///< since the last compile
     UndoStack m_history;
+    Snapshot m_before; ///< the latest edit
     std::weak_ptr<HandWork> m_handWork;
     std::shared_ptr<HandWork> m_edit;
 };

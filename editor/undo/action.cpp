@@ -4,16 +4,6 @@
 
 namespace {
 
-constexpr std::tuple kFields{&InstState::pos,      &InstState::label, &InstState::content, &InstState::types,
-                             &InstState::children, &InstState::links, &InstState::shownGui};
-
-/// Calls with each field in which two states differ. Answers whether there was one.
-bool ForEachDifference(const InstState& one, const InstState& other, auto visit)
-{
-    const auto differs = [&](auto field) { return one.*field != other.*field && (visit(field), true); };
-    return std::apply([&](auto... fields) { return (int(differs(fields)) + ...) > 0; }, kFields);
-}
-
 bool IsWiredAlike(const InstState& one, const InstState& other)
 {
     const auto isSameLink = [](const LinkState& a, const LinkState& b) {
@@ -26,27 +16,19 @@ bool IsWiredAlike(const InstState& one, const InstState& other)
 
 } // namespace
 
-Action::Action(std::string name, CInstCustom& module, const Snapshot& before, const Snapshot& after)
-    : m_name(std::move(name)), m_module(&module)
+Action::Action(std::string name, CInstCustom& module, StateChanges changes)
+    : m_name(std::move(name)), m_module(&module), m_states{std::move(changes.before), std::move(changes.after)}
 {
-    for (const auto& [inst, state] : before) {
-        if (const auto later = after.find(inst); later != after.end()) {
-            if (!ForEachDifference(state, later->second, [](auto) {}))
-                continue;
-            m_rewires |= !IsWiredAlike(state, later->second);
-            m_states[kAfter].insert(*later);
-        }
-        m_states[kBefore].emplace(inst, state);
-    }
-    for (const auto& entry : after)
-        if (!before.contains(entry.first))
-            m_states[kAfter].insert(entry);
+    m_rewires = std::ranges::any_of(m_states[kBefore], [&](const auto& entry) {
+        const auto later = m_states[kAfter].find(entry.first);
+        return later != m_states[kAfter].end() && !IsWiredAlike(entry.second, later->second);
+    });
 }
 
 bool Action::IsMoreThanShown() const
 {
     return std::ranges::any_of(m_states[kAfter] | std::views::values,
-                               [](const InstState& state) { return state.content.values.empty(); });
+                               [](const InstState& state) { return state.values.empty(); });
 }
 
 std::vector<WeakRef<CInst>> Action::Newcomers() const
@@ -58,19 +40,19 @@ std::vector<WeakRef<CInst>> Action::Newcomers() const
     return newcomers;
 }
 
-void Action::GoTo(Side side, CInstCustom& root, const Aftermath& aftermath)
+void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath)
 {
     Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];
-    Snapshot goal = TakeSnapshot(root);
+    BringUpToDate(snapshot, root);
     for (auto& [inst, state] : left)
-        if (!m_states[side].contains(inst) && goal.contains(inst))
-            state = goal.at(inst);
+        if (!m_states[side].contains(inst) && snapshot.contains(inst))
+            state = snapshot.at(inst);
     for (const auto& entry : m_states[side]) {
-        const auto [now, isReturning] = goal.insert(entry);
+        const auto [now, isReturning] = snapshot.insert(entry);
         if (!isReturning && left.contains(entry.first))
-            ForEachDifference(entry.second, left.at(entry.first), [&](auto field) {
+            entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
                 left.at(entry.first).*field = std::exchange(now->second.*field, entry.second.*field);
             });
     }
-    Restore(root, goal, aftermath);
+    Restore(root, snapshot, aftermath);
 }

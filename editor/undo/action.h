@@ -12,7 +12,7 @@ public:
     enum Side { kBefore, kAfter };
 
     /// The module is the one in which the edit is seen.
-    Action(std::string name, CInstCustom& module, const Snapshot& before, const Snapshot& after);
+    Action(std::string name, CInstCustom& module, StateChanges changes);
 
     const std::string& GetName() const { return m_name; }
     CInstCustom* GetModule() const { return m_module.Get(); }
@@ -25,8 +25,9 @@ public:
     /// Those that weren't in the schematic before.
     std::vector<WeakRef<CInst>> Newcomers() const;
 
-    /// Undoes or redoes it. What leaves the schematic will return as it is now.
-    void GoTo(Side side, CInstCustom& root, const Aftermath& aftermath);
+    /// Undoes or redoes it. What leaves the schematic will return as it is now. The snapshot may be an old one, and is
+    /// then of what has been gone to.
+    void GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath);
 
 private:
     std::string m_name;

@@ -82,16 +82,18 @@ private:
     bool RestoreContents(Sending sending) const
     {
         bool any = false;
+        InstContent now;
+        const auto holds = [&](CInst& inst, const InstContent& content) { return now.Read(inst), now == content; };
         for (CInst* inst : m_insts) {
-            const InstContent& content = m_goal.at(inst).content;
-            if (InstContent::Of(*inst) == content)
+            const InstState& state = m_goal.at(inst);
+            if (holds(*inst, state.content))
                 continue;
             any = true;
-            if (sending == Sending::On && inst->PropGetValues() != content.values)
-                inst->PropSetValues(content.values);
-            if (InstContent::Of(*inst) == content)
+            if (sending == Sending::On && inst->PropGetValues() != state.values)
+                inst->PropSetValues(state.values);
+            if (holds(*inst, state.content))
                 continue;
-            ReadRecord(*inst, content);
+            ReadRecord(*inst, state.content);
             if (!inst->AsModule() && !dynamic_cast<CInstPort*>(inst) && sending == Sending::On)
                 SendValues(*inst);
         }
@@ -189,21 +191,22 @@ private:
 
 } // namespace
 
-InstContent InstContent::Of(CInst& inst)
+void InstContent::Read(CInst& inst)
 {
     CBitmapStore& bitmaps = inst.GetSynth().Service<CBitmapStore>();
     const auto onlyItsOwn = bitmaps.HideUnused();
-    InstContent content{.values = inst.PropGetValues()};
+    record.clear();
+    pictures.clear();
+    attachments.clear();
     try {
-        ArchiveWriter record;
-        const Attaching attaching(record, content.attachments);
-        inst.SaveExtra(record);
-        content.record = record.Written();
+        ArchiveWriter archive;
+        const Attaching attaching(archive, attachments);
+        inst.SaveExtra(archive);
+        record = archive.Written();
     } catch (const ArchiveError&) { // saving will say so
     }
-    while (SharedBitmap picture = bitmaps.GetAt(content.pictures.size()))
-        content.pictures.push_back(std::move(picture));
-    return content;
+    while (SharedBitmap picture = bitmaps.GetAt(pictures.size()))
+        pictures.push_back(std::move(picture));
 }
 
 LinkState LinkState::Of(const CLink& link)
@@ -218,32 +221,70 @@ LinkState LinkState::Of(const CLink& link)
             orders.end, link.BendPoints().All()};
 }
 
-InstState InstState::Of(CInst& inst)
+void InstState::Read(CInst& component, const InstState* known)
 {
-    InstState state{&inst, inst.GetPos(), inst.GetLabel(), InstContent::Of(inst)};
-    if (CInstCustom* module = inst.AsModule()) { // its ports have its types
+    inst = &component;
+    pos = component.GetPos();
+    label = component.GetLabel();
+    content.Read(component);
+    values = known && known->content == content ? known->values : component.PropGetValues();
+    types.clear();
+    children.clear();
+    links.clear();
+    shownGui = nullptr;
+    if (CInstCustom* module = component.AsModule()) { // its ports have its types
         for (const auto& child : module->Insts())
-            state.children.push_back(child.get());
+            children.push_back(child.get());
         for (const CLink* link : module->Contents().Links())
-            state.links.push_back(LinkState::Of(*link));
-        state.shownGui = module->Panels().Current();
-        return state;
+            links.push_back(LinkState::Of(*link));
+        shownGui = module->Panels().Current();
+        return;
     }
-    for (const auto& input : inst.Inputs())
-        state.types.push_back(input->GetType());
-    for (const auto& output : inst.Outputs())
-        state.types.push_back(output->GetType());
-    return state;
+    for (const auto& input : component.Inputs())
+        types.push_back(input->GetType());
+    for (const auto& output : component.Outputs())
+        types.push_back(output->GetType());
 }
 
-Snapshot TakeSnapshot(CInstCustom& root)
+StateChanges ChangesSince(const Snapshot& then, CInstCustom& module, Reach reach)
 {
-    Snapshot snapshot{{&root, InstState::Of(root)}};
-    root.ForEachModule([&](CInstCustom& module) {
-        for (const auto& inst : module.Insts())
-            snapshot.emplace(inst.get(), InstState::Of(*inst));
-    });
-    return snapshot;
+    StateChanges changes;
+    InstState now;
+    size_t stayed = 0;
+    const auto compare = [&](CInst& inst) {
+        const auto found = then.find(&inst);
+        const InstState* known = found != then.end() && found->second.inst ? &found->second : nullptr;
+        now.Read(inst, known);
+        stayed += known != nullptr;
+        if (known && !known->ForEachDifference(now, [](auto) {}))
+            return;
+        if (known)
+            changes.before.insert(*found);
+        changes.after.emplace(&inst, now);
+    };
+    const auto compareChildren = [&](CInstCustom& parent) {
+        for (const auto& inst : parent.Insts())
+            compare(*inst);
+    };
+    compare(module);
+    if (reach == Reach::Children) {
+        compareChildren(module);
+        return changes;
+    }
+    module.ForEachModule(compareChildren);
+    if (stayed < then.size())
+        for (const auto& entry : then)
+            if (entry.second.inst && !entry.second.inst->IsLive())
+                changes.before.insert(entry);
+    return changes;
+}
+
+void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach)
+{
+    for (auto& [inst, state] : ChangesSince(snapshot, module, reach).after)
+        snapshot.insert_or_assign(inst, std::move(state));
+    if (reach == Reach::Everything && std::ssize(snapshot) > module.CountComponents())
+        std::erase_if(snapshot, [](const auto& entry) { return !entry.second.inst || !entry.second.inst->IsLive(); });
 }
 
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)

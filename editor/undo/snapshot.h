@@ -12,9 +12,9 @@ struct InstContent {
     Bytes record;
     std::vector<SharedBitmap> pictures; ///< that the record names by their places here
     Attachments attachments;            ///< likewise
-    StringArray values;                 ///< that the user can type
 
-    static InstContent Of(CInst& inst);
+    /// Reads it anew, into the memory that it has.
+    void Read(CInst& inst);
     bool operator==(const InstContent&) const = default;
 };
 
@@ -43,19 +43,41 @@ struct InstState {
     Point pos;
     std::string label;
     InstContent content;
+    StringArray values;               ///< that the user can type. The content tells of them too
     std::vector<ConnectorType> types; ///< of the inputs, then the outputs
     // Of a module:
     InstList children;
     std::vector<LinkState> links;
     CInst* shownGui = nullptr; ///< of several, its record doesn't say which
 
-    static InstState Of(CInst& inst);
+    /// Reads it anew, into the memory that it has. `known` is an earlier one of the same component, or null.
+    void Read(CInst& inst, const InstState* known);
+    /// Calls with each field in which the two differ. Answers whether there was one.
+    template <class Visit>
+    bool ForEachDifference(const InstState& other, Visit visit) const
+    {
+        const auto differs = [&](auto... fields) {
+            return (int(this->*fields != other.*fields && (visit(fields), true)) + ...) > 0;
+        };
+        return differs(&InstState::pos, &InstState::label, &InstState::content, &InstState::values, &InstState::types,
+                       &InstState::children, &InstState::links, &InstState::shownGui);
+    }
 };
 
 /// The state of every component of a living schematic.
 using Snapshot = std::unordered_map<const CInst*, InstState>;
 
-Snapshot TakeSnapshot(CInstCustom& root);
+/// The states that differ between two moments. Who came later has none before, and who left none after.
+struct StateChanges {
+    Snapshot before, after;
+};
+
+/// How far from a module something can have changed.
+enum class Reach { Everything, Children };
+
+StateChanges ChangesSince(const Snapshot& then, CInstCustom& module, Reach reach = Reach::Everything);
+/// Copies only what has changed since the snapshot was taken, which may also be empty.
+void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach = Reach::Everything);
 
 /// What follows from every change of a schematic. Either may set off triggers.
 struct Aftermath {

@@ -20,6 +20,13 @@
 
 using Type = ConnectorType;
 
+static InstContent ContentOf(CInst& inst)
+{
+    InstContent content;
+    content.Read(inst);
+    return content;
+}
+
 TEST_F(Editing, AnOutputPortSoundsWithoutDevicesInTheFile)
 {
     CInst& sine = Place(Kind::Sine);
@@ -86,10 +93,10 @@ TEST_F(Editing, ALongArrayIsCopiedOnlyWhenItHasChangedAndComesBack)
     edit->Link(value.Out(0), array.In(2));
     const Bytes before = File();
     ASSERT_GT(before.size(), 400'000u);
-    const InstContent content = InstContent::Of(array);
+    const InstContent content = ContentOf(array);
     EXPECT_LT(content.record.size(), 100u);
     edit->Move({&array}, {1, 1});
-    EXPECT_TRUE(InstContent::Of(array) == content);
+    EXPECT_TRUE(ContentOf(array) == content);
     edit->Undo();
 
     TypeInto(index, "200000");
@@ -117,7 +124,7 @@ TEST_F(Editing, AStoredPictureIsNotCopiedForAnEditAndComesBack)
     held.L2R_Trigger(held.NewTriggerId(), 1);
     const Bytes before = File();
     ASSERT_GT(before.size(), noise.size());
-    EXPECT_LT(InstContent::Of(held).record.size(), 100u);
+    EXPECT_LT(ContentOf(held).record.size(), 100u);
 
     picture.L2R_Trigger(picture.NewTriggerId(), 2);
     TypeInto(path, "none"); // so it samples no picture

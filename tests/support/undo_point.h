@@ -7,7 +7,7 @@
 /// A schematic as it is now, for undo to bring back.
 class UndoPoint {
 public:
-    explicit UndoPoint(CSynth& synth) : m_synth(synth), m_snapshot(TakeSnapshot(synth.Root())) {}
+    explicit UndoPoint(CSynth& synth) : m_synth(synth) { BringUpToDate(m_snapshot, synth.Root()); }
 
     void Return() const
     {
