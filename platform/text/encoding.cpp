@@ -2,6 +2,7 @@
 
 #include <QString>
 
+#include <algorithm>
 #include <optional>
 
 namespace {
@@ -47,6 +48,8 @@ std::u16string DecodeText(std::string_view text)
 
 std::string EncodeText(std::u16string_view characters)
 {
+    if (std::ranges::all_of(characters, [](char16_t character) { return character < kFirstSpecial; }))
+        return {characters.begin(), characters.end()}; // as nearly all code is
     std::string text;
     for (const char16_t character : characters) {
         const auto byte = ByteOf(character);
