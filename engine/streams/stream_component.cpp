@@ -31,7 +31,11 @@ void CInstDynBase2::Recompile(std::string_view text)
     Assembly assembly = AssembleAsmCode(text);
     if (assembly.stop)
         ShowMessage("CInstDynBase2::Recompile> " + GetName() + ", " + assembly.stop->Describe());
-    SetCode(assembly.stop ? nullptr : std::move(assembly.code));
+    SetCode(nullptr);
+    if (!assembly.stop) {
+        m_pCode = std::move(assembly.code);
+        m_codeNumber = std::hash<std::string_view>()(text); // which says as much, and is sooner read than the code
+    }
 }
 
 void CInstDynBase2::SetCode(std::unique_ptr<CCode> code)
