@@ -18,14 +18,21 @@ AnswerOf<Call> Over(CLink& link, Call& call)
     return link.Carry([&] { return call(link); });
 }
 
+/// The caller sees to it that they have one cause, where that matters.
 template <class Call>
-void Each(const LinkList& links, Call call)
+void EachForItself(const LinkList& links, Call call)
 {
-    const Journey::Cause cause;
     WalkChangingList(links, [&](CLink& link) {
         Over(link, call);
         return true;
     });
+}
+
+template <class Call>
+void Each(const LinkList& links, Call call)
+{
+    const Journey::Cause cause;
+    EachForItself(links, call);
 }
 
 template <class Call>
@@ -59,7 +66,7 @@ template <class Call>
 AnswerOf<Call> Sum(const LinkList& links, Call call)
 {
     AnswerOf<Call> sum{};
-    Each(links, [&](CLink& link) { sum += call(link); });
+    EachForItself(links, [&](CLink& link) { sum += call(link); });
     return sum;
 }
 

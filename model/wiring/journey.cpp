@@ -14,8 +14,14 @@ constexpr int kPaceOfReturn = 10;
 /// A loop passes every depth, so it is enough to look at some; at fewer where a look is long, as in a chain of streams.
 bool IsWorthALook(size_t depth)
 {
-    const size_t stepsBetweenLooks = std::max<size_t>(8, std::bit_floor(depth) / 4);
-    return (depth & (stepsBetweenLooks - 1)) == 0;
+    constexpr size_t kUsualSteps = 8; // all are powers of two
+    return depth % kUsualSteps == 0 && (depth & (std::max(kUsualSteps, std::bit_floor(depth) / 2) - 1)) == 0;
+}
+
+/// Whether the last link has been passed so often. Few steps get here, and the others needn't pay for it.
+[[gnu::noinline]] bool HasGoneRound(const std::vector<const CLink*>& path)
+{
+    return std::ranges::count(path, path.back()) >= kRoundsOfALoop;
 }
 
 } // namespace
@@ -35,10 +41,13 @@ void Journey::SettleTime() const
 void Journey::Enter(const CLink* link)
 {
     auto& [number, path, loopStart] = m_way;
-    if (path.empty())
+    if (path.empty()) {
         number = ++s_lastNumber;
+        if (m_causes == 0)
+            m_causeNumber = number;
+    }
     path.push_back(link);
-    if (loopStart != 0 || !IsWorthALook(path.size()) || std::ranges::count(path, link) < kRoundsOfALoop)
+    if (loopStart != 0 || !IsWorthALook(path.size()) || !HasGoneRound(path))
         return;
     SettleTime();
     ++m_loops;

@@ -29,7 +29,7 @@ public:
     uint64_t GetNumber() const { return m_way.number; }
     /// The same for all journeys of one cause.
     uint64_t GetCauseNumber() const { return m_causeNumber; }
-    bool IsCausedBy(uint64_t number) const { return m_causes > 0 && m_causeNumber == number; }
+    bool IsCausedBy(uint64_t number) const { return m_causeNumber == number && (m_causes > 0 || IsUnderWay()); }
     bool IsUnderWay() const { return !m_way.path.empty(); }
     bool IsInLoop() const { return m_way.loopStart != 0; }
     /// Whether it is within a loop, and the loops' time is up.
@@ -59,12 +59,12 @@ private:
     uint64_t m_causeNumber = 0;
 };
 
-/// Held while one cause sets off many journeys, as an edit does.
+/// Held while one cause sets off many journeys, as an edit does. A journey without one has a cause of its own.
 class Journey::Cause {
 public:
     Cause()
     {
-        if (current.m_causes++ == 0)
+        if (current.m_causes++ == 0 && !current.IsUnderWay())
             current.m_causeNumber = ++s_lastNumber;
     }
     ~Cause() { --current.m_causes; }
@@ -76,9 +76,7 @@ class Journey::Step {
 public:
     explicit Step(const CLink* link) { current.Enter(link); }
     ~Step() { current.Leave(); }
-
-private:
-    Cause m_cause;
+    Step(const Step&) = delete;
 };
 
 /// Held for work that must be done whole, though a loop may have set it off. The loop pays for its time.

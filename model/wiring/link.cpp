@@ -88,7 +88,9 @@ bool CLink::AdmitCall()
     const Journey& journey = Journey::current;
     if (StackIsHalfUsed() || journey.IsOverdue())
         Freeze(Until::JourneysEnd);
-    else if (m_frozenIn != kUntilNextId && m_frozenIn != journey.GetNumber())
+    if (!IsFrozen()) // as a rule
+        return true;
+    if (m_frozenIn != kUntilNextId && m_frozenIn != journey.GetNumber())
         m_frozenIn = 0;
     return m_frozenIn != journey.GetNumber();
 }
