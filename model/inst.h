@@ -79,6 +79,9 @@ public:
             TakeInWhatIsDue();
     }
     bool IsCatchingUp() const { return m_isCatchingUp; }
+    /// The id under which its outputs tell of an event. Whoever was answered with an old value has passed the event on,
+    /// and won't listen to that id again.
+    int IdToSend(int id) const { return id < m_due.firstNews ? IdAfterMiss(id) : id; }
 
     // Life
 
@@ -150,13 +153,14 @@ private:
     struct Due {
         uint64_t cause = 0;
         int id = -1;
-        uint32_t inputs = 0;    ///< a bit for each
-        bool wasMissed = false; ///< somebody was answered with the old value
+        uint32_t inputs = 0; ///< a bit for each
+        int firstNews = -1;  ///< the first id since somebody was answered with an old value
     };
 
     /// Whether a trigger at this input does something, and doesn't only tell of a value.
     bool ActsOn(int in) const;
     void TakeInWhatIsDue();
+    int IdAfterMiss(int id) const;
 
     CSynth& m_synth;
     CInstCustom* m_parent;

@@ -74,8 +74,6 @@ void CInst::TakeTrigger(int id, int in)
         m_due.inputs |= BitOf(in); // it may come once more
     else
         m_due.inputs &= ~BitOf(in);
-    if (std::exchange(m_due.wasMissed, false))
-        id = NewTriggerId(); // whoever got the old value has passed the other on, and won't listen to it again
     L2R_Trigger(id, in);
     for (int out = 0; out < OutputCount(); ++out)
         if (Out(out).OwesTrigger())
@@ -92,8 +90,13 @@ void CInst::TakeInWhatIsDue()
         if ((inputs & BitOf(in)) == 0)
             continue;
         if (ActsOn(in))
-            m_due.wasMissed = true;
+            m_due.firstNews = NewTriggerId();
         else if (WhatItKeeps() != Keeps::Nothing)
             L2R_Trigger(m_due.id, in);
     }
+}
+
+int CInst::IdAfterMiss(int id) const
+{
+    return Journey::current.IsCausedBy(m_due.cause) && !IsSending(*this) ? m_due.firstNews : id;
 }

@@ -63,14 +63,18 @@ void CInstOutput::SendTrigger(int id)
 {
     const Journey::Cause cause;
     const uint64_t number = Journey::current.GetCauseNumber();
-    m_owesForCause = GetOwner().IsCatchingUp() ? number : 0;
-    if (GetOwner().IsCatchingUp())
+    CInst& owner = GetOwner();
+    if (owner.IsCatchingUp()) {
+        m_owesForCause = number;
         return;
+    }
+    m_owesForCause = 0;
+    id = owner.IdToSend(id);
     {
         const ScopedValue sending(m_sendsForCause, number);
-        if (Links().size() > 1 || GetOwner().OutputCount() > 1)
-            GetOwner().ForetellFork(id, *this);
-        Each(Links(), [&](CLink& link) {
+        if (Links().size() > 1 || owner.OutputCount() > 1)
+            owner.ForetellFork(id, *this);
+        EachForItself(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
                 CallOwner<&CInst::TakeTrigger>(link.End(), id);
         });
