@@ -104,7 +104,8 @@ public:
     Canvas View(const RectF& place) const
     {
         const auto view = m_inner.WirelessIn(ConnectorType::View, {}, "Properties") >> m_inner.Add(Kind::ModuleGui);
-        m_inner->Panels().ToggleFrontPanel(); // or the box, which must be tall enough for its pins, would stretch it
+        if (m_inner->Panels().Shows(PanelKind::Front)) // the box, which must be tall enough for its pins, stretches it
+            m_inner->Panels().ToggleFrontPanel();
         view.As<CInstModStart>().SetSize(place.GetSize());
         view.As<CInstModStart>().MoveViewBy(place.TopLeft());
         return {m_inner, view};

@@ -2,7 +2,6 @@
 
 #include "model/bitmaps/bitmap_store.h"
 #include "model/module/ports.h"
-#include "model/panel/module_gui.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
 #include "model/wiring/link.h"
@@ -116,11 +115,6 @@ private:
                 module->Contents().RestoreInst(*child, index++);
                 RestoreBodies(*child);
             }
-            if (state.shownGui != module->Panels().Current() &&
-                std::ranges::count(state.children, state.shownGui) > 0) {
-                state.shownGui->OnLeaveModule(); // the last to enter is shown
-                state.shownGui->OnEnterModule();
-            }
         }
         if (inst.GetPos() != state.pos)
             inst.SetPos(state.pos);
@@ -231,13 +225,11 @@ void InstState::Read(CInst& component, const InstState* known)
     types.clear();
     children.clear();
     links.clear();
-    shownGui = nullptr;
     if (CInstCustom* module = component.AsModule()) { // its ports have its types
         for (const auto& child : module->Insts())
             children.push_back(child.get());
         for (const CLink* link : module->Contents().Links())
             links.push_back(LinkState::Of(*link));
-        shownGui = module->Panels().Current();
         return;
     }
     for (const auto& input : component.Inputs())

@@ -48,7 +48,6 @@ struct InstState {
     // Of a module:
     InstList children;
     std::vector<LinkState> links;
-    CInst* shownGui = nullptr; ///< of several, its record doesn't say which
 
     /// Reads it anew, into the memory that it has. `known` is an earlier one of the same component, or null.
     void Read(CInst& inst, const InstState* known);
@@ -60,7 +59,7 @@ struct InstState {
             return (int(this->*fields != other.*fields && (visit(fields), true)) + ...) > 0;
         };
         return differs(&InstState::pos, &InstState::label, &InstState::content, &InstState::values, &InstState::types,
-                       &InstState::children, &InstState::links, &InstState::shownGui);
+                       &InstState::children, &InstState::links);
     }
 };
 

@@ -19,8 +19,11 @@ bool ModulePanels::Shows(PanelKind kind) const
 
 CInstModStart* ModulePanels::GetGui(PanelKind kind) const
 {
-    const auto found = std::ranges::find(m_guis, kind, &CInstModStart::GetPanelKind);
-    return found != m_guis.end() ? *found : nullptr;
+    CInstModStart* first = nullptr;
+    for (CInstModStart* gui : m_guis)
+        if (gui->GetPanelKind() == kind && (!first || gui->GetIndexInParent() < first->GetIndexInParent()))
+            first = gui;
+    return first;
 }
 
 void ModulePanels::RegisterModStart(CInstModStart& gui)
@@ -30,10 +33,10 @@ void ModulePanels::RegisterModStart(CInstModStart& gui)
         wiring->SetState(State::Suspended);
 
     m_guis.push_back(&gui);
+    if (GetGui(kind) != &gui || (kind == PanelKind::Properties && m_current))
+        return;
     if (kind == PanelKind::Front)
         m_frontPanel = &gui;
-    else if (m_current)
-        return;
     m_current = &gui;
     m_module.RecalcSize(); // no more: by undo the panel comes back as it was, ahead of the links that shape it
 }

@@ -27,7 +27,7 @@ public:
     /// The first of its kind, or null.
     CInstModStart* GetGui(PanelKind kind) const;
 
-    /// A new GUI is shown at once, unless it is for properties and the box has a panel already.
+    /// The first of its kind is shown at once, unless it is for properties and the box has a panel already.
     void RegisterModStart(CInstModStart& gui);
     void RemoveModuleGui(CInstModStart& gui);
 

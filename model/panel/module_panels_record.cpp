@@ -42,14 +42,12 @@ void ModulePanels::LoadGuis(ArchiveReader& archive, int version)
         return;
 
     const uint8_t choice = archive.ReadU8();
-    const bool isLiving = !m_module.GetSynth().IsLoading(); // undo has a module read an earlier record of its own
     if (version >= kVersionWithFrontWiring)
         LoadWiring(PanelKind::Front, archive, version);
     if (version >= kVersionWithPropertiesWiring)
         LoadWiring(PanelKind::Properties, archive, version);
 
-    CInstModStart* front = isLiving && m_frontPanel ? m_frontPanel : GetGui(PanelKind::Front);
-    m_current = m_frontPanel = choice == kPlainBox || choice == kProperties ? nullptr : front;
+    m_current = m_frontPanel = choice == kPlainBox || choice == kProperties ? nullptr : GetGui(PanelKind::Front);
     if (choice == kProperties || choice == kPropertiesOverFrontPanel)
         m_current = GetGui(PanelKind::Properties);
 }

@@ -258,7 +258,7 @@ TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
 {
     const Ingredient first = root.Add(Kind::ModuleGui), second = root.Add(Kind::ModuleGui);
     editor.SetFace(EditorWnd::Face::Panel);
-    for (const Ingredient gui : {second, first}) {
+    for (const Ingredient gui : {first, second}) {
         gui.As<CInstModStart>().SetSize({6, 6});
         Probe& control = Probe::AddTo(*root, {ConnectorType::View}, {});
         control.onHitTest = [](PointF) { return true; };

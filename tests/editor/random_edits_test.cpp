@@ -3,6 +3,7 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/contents/contents_look.h"
 #include "model/messages/midi_message.h"
+#include "model/module/host_kinds.h"
 #include "model/wiring/relay.h"
 #include "model/wiring/stream_types.h"
 #include "monkey.h"
@@ -86,6 +87,26 @@ private:
     std::optional<SimulatedTime> m_time;
 };
 
+/// Names the first component whose records differ, with both.
+std::string FindDifference(CInstCustom& module, CInstCustom& other)
+{
+    const auto recordOf = [](CInst& inst) {
+        ArchiveWriter record;
+        inst.SaveBin(record);
+        return record.Written();
+    };
+    if (module.Insts().size() != other.Insts().size())
+        return "another number of components in " + module.GetLabel();
+    for (size_t i = 0; i < module.Insts().size(); ++i) {
+        CInst &inst = *module.Insts()[i], &twin = *other.Insts()[i];
+        if (recordOf(inst) == recordOf(twin))
+            continue;
+        const std::string within = inst.AsModule() ? FindDifference(*inst.AsModule(), *twin.AsModule()) : "";
+        return !within.empty() ? within : inst.GetName() + " " + ToHex(recordOf(inst)) + " " + ToHex(recordOf(twin));
+    }
+    return "";
+}
+
 } // namespace
 
 TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
@@ -128,6 +149,34 @@ TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
         while (edit->Redo())
             hardware.PlayBuffer();
         ASSERT_TRUE(File() == end) << "seed " << seed;
+    }
+    TakeMessages(); // of streams that were linked in circles
+}
+
+TEST_F(RandomEdits, AreSavedAgainByteForByte)
+{
+    constexpr int kKindsPerSchematic = 16, kActions = 200, kActionsBetween = 10;
+    for (const int seed : Seeds()) {
+        std::vector kinds = {Kind::Float,       Kind::Int,          Kind::String,    Kind::IndexSelector,
+                             Kind::ModuleInput, Kind::ModuleOutput, Kind::ModuleGui, Kind::ModulePropertiesGui,
+                             Kind::Code,        Kind::Module};
+        std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
+        std::erase_if(kinds, [](Kind kind) { return StandInFor(kind).has_value(); }); // a load replaces them
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        Monkey monkey(*edit, kinds, Monkey::kTidy, seed); // after a load, what feeds a box writes to it anew
+        for (int action = 1; action <= kActions; ++action) {
+            try {
+                monkey.Act();
+            } catch (const Refusal&) {
+            }
+            hardware.PlayBuffer();
+            if (action % kActionsBetween > 0)
+                continue;
+            const Bytes file = File();
+            const LoadedModule opened = ReadModuleFile(file, GetComponentFactory());
+            EXPECT_EQ(FindDifference(Root(), opened.synth->Root()), "") << "seed " << seed << ", action " << action;
+            ASSERT_TRUE(SaveModuleFile(opened.synth->Root(), {}) == file) << "seed " << seed << ", action " << action;
+        }
     }
     TakeMessages(); // of streams that were linked in circles
 }
