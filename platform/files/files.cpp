@@ -70,8 +70,8 @@ Bytes ReadFile(std::string_view path)
 void WriteFile(std::string_view path, ByteSpan bytes)
 {
     QSaveFile file(QtPath(path));
-    // The commit would flush too, but takes no notice when that fails.
-    if (!file.open(QIODevice::WriteOnly) || !WriteAll(file, bytes) || !file.flush() || !file.commit())
+    // The commit takes no notice when it can't write what is still in a buffer.
+    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !WriteAll(file, bytes) || !file.commit())
         Fail("write", path, file.errorString());
 }
 
