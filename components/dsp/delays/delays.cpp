@@ -63,15 +63,17 @@ void CInstDynDelay::AllocateExtra(DataLayout& layout)
     layout.AddBufferTask(*this);
 }
 
-/// A sample that is no number would go round in an echo for ever.
+/// A sample that is no number would go round in an echo for ever. Only those are looked at that have come since.
 void CInstDynDelay::ProcessBuffer(int) noexcept
 {
-    for (int count = 0; count < *m_length; ++count) {
-        m_ring[m_checked] = NumberOrSilence(m_ring[m_checked]);
-        m_checked = (m_checked + 1) % *m_length;
-        if (m_checked == *m_position)
-            break;
-    }
+    const auto check = [this](int first, int end) {
+        for (int at = first; at < end; ++at)
+            m_ring[at] = NumberOrSilence(m_ring[at]);
+    };
+    const int position = *m_position, checked = std::exchange(m_checked, position);
+    if (checked >= position) // the code has come round
+        check(checked, *m_length);
+    check(checked < position ? checked : 0, position);
 }
 
 void CInstDynDelay::Empty()
