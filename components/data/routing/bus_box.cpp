@@ -100,7 +100,7 @@ void CInstBusBox::SettleType()
         Wire wire;
         if (branch < ChannelCount())
             m_branches.AreInputs() ? wire.AddSourcesOf(In(branch + 1)) : wire.AddConsumersOf(Out(branch));
-        m_branches[branch].SetType(wire.TypeFor(m_branches[branch].GetType()));
+        m_branches.SetType(branch, wire.TypeFor(m_branches[branch].GetType()));
     }
 }
 

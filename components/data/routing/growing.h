@@ -40,6 +40,11 @@ protected:
         {
             return AreInputs() ? static_cast<Connector&>(m_box.In(index + 1)) : m_box.Out(index);
         }
+        /// An output tells those behind it.
+        void SetType(int index, ConnectorType type) const
+        {
+            AreInputs() ? m_box.In(index + 1).SetType(type) : m_box.Out(index).SetType(type);
+        }
 
         /// New ones are Templates.
         void GrowTo(int count)

@@ -59,9 +59,9 @@ void CInstRouter::Provide(int branch)
 
 void CInstRouter::ApplyDataType()
 {
-    Trunk().SetType(m_type);
+    m_branches.AreInputs() ? Out(0).SetType(m_type) : In(kFirstData).SetType(m_type);
     for (int branch = 0; branch < m_branches.Count(); ++branch)
-        m_branches[branch].SetType(branch < m_branches.Count() - kSpares ? m_type : ConnectorType::Template);
+        m_branches.SetType(branch, branch < m_branches.Count() - kSpares ? m_type : ConnectorType::Template);
 }
 
 void CInstRouter::R2L_GetSources(Wire& wire, int)

@@ -302,6 +302,14 @@ TEST_F(SchematicTest, AnotherTypeOfAPortIsNewsBehindIt)
     EXPECT_EQ(shown->PropGetValues().front(), "2");
 }
 
+TEST_F(SchematicTest, AnotherTypeOfASelectorIsNewsBehindIt)
+{
+    const auto selector = root.Add(K::Selector), bus = selector >> root.Add(K::BusExtract);
+    EXPECT_EQ(bus->OutputCount(), 0); // for no name
+    selector >> root.Add(K::Float);
+    EXPECT_EQ(bus->OutputCount(), 1); // for "0"
+}
+
 TEST_F(SchematicTest, ASpectrumIsThatOfItsInputAfterALoadToo)
 {
     const auto display = root.Add(K::String).Holding("1,0,-1,0,1,0,-1,0") >> root.Add(K::FftDisplay);
