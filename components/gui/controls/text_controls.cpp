@@ -2,7 +2,6 @@
 
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
-#include "model/texts/typed_texts.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/archive.h"
 #include "platform/widgets/popup_list.h"
@@ -118,7 +117,7 @@ int CInstGuiPopupList::FindSelected() const
 void CInstGuiPopupList::L2R_Trigger(int, int in)
 {
     if (in == kList) {
-        m_items = ParseListText(In(kList).GetString(NewTriggerId()));
+        ReadItems();
         if (FindSelected() < 0)
             m_text = m_items.empty() ? "" : m_items.front();
     } else if (in == kSet && In(kSet).IsLinked()) {

@@ -3,6 +3,7 @@
 
 #include "components/gui/drawing/primitive.h"
 #include "model/editing/typing.h"
+#include "model/texts/typed_texts.h"
 
 /// Draws the text into its area, and opens a widget there when it is clicked.
 class TextControl : public DrawingPrimitive {
@@ -82,7 +83,9 @@ private:
 
     void L2R_Trigger(int id, int in) override;
     int R2L_GetInt(int id, int out) override { return out == kIndexOut ? std::max(FindSelected(), 0) : 0; }
-    void Refresh() override { L2R_Trigger(NewTriggerId(), kList); }
+    /// Without choosing anew: the list may yet be on its way.
+    void Refresh() override { ReadItems(); }
+    void ReadItems() { m_items = ParseListText(In(kList).GetString(NewTriggerId())); }
 
     void OnListSelection(const std::string& text);
     /// -1 when the text isn't among the items.

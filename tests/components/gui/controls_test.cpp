@@ -45,6 +45,9 @@ TEST_F(Controls, APopupListPicksAndFollowsItsList)
     const Ingredient items = Text("one,two,three"), list = items >> AddControl(Kind::PopupListControl)["List"];
     list.Holding("two");
     EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::PopupListControl)->R2L_GetInt(0, 2), 1);
+    list.Holding("from a list that comes later");
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::PopupListControl)->PropGetValues(), list->PropGetValues());
+    list.Holding("two");
     const Probe& heard = Listen(list, 2);
     ClickPanel(kInside);
     Type(std::string(kDownKey) + kDownKey + "\n");
