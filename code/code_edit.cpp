@@ -153,7 +153,6 @@ void CInstCodeEdit::Refresh()
     const int id = NewTriggerId();
     for (int in = 0; in < InputCount(); ++in)
         L2R_ReLinkAll(id, in);
-    Out(kTextOutput).SendTrigger(NewTriggerId());
 }
 
 std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)

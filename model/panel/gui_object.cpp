@@ -74,8 +74,7 @@ bool CInstGuiObject::AwaitsItsLinks() const
 
 void CInstGuiObject::AnnounceChange()
 {
-    m_hasPutOffAChange = AwaitsItsLinks();
-    if (m_hasPutOffAChange)
+    if (AwaitsItsLinks()) // whoever keeps what it hears has that in its own record
         return;
     Out(kView).ViewAreaChanged(NewTriggerId());
     Out(kXOut).SendTrigger(NewTriggerId());
@@ -117,8 +116,7 @@ void CInstGuiObject::LoadExtra(ArchiveReader& archive, int version)
 void CInstGuiObject::Refresh()
 {
     m_isBeingLoaded = false;
-    if (m_hasPutOffAChange)
-        ApplyEdgeAnchors();
+    m_layout.ApplyEdgeAnchors(GetBorder());
 }
 
 // Down from the outer view

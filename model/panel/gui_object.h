@@ -79,5 +79,4 @@ private:
     OncePerId m_request;
     bool m_shownInParent = true;
     bool m_isBeingLoaded;
-    bool m_hasPutOffAChange = false;
 };

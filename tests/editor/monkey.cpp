@@ -17,11 +17,6 @@ constexpr const char* kNumbers[] = {"0", "1", "2", "3", "-1", "0.5", "-0.25", "1
 constexpr const char* kPrograms[] = {"streamin a; streamout b; b = a * 0.5;", "streamout b; b = 0.25;",
                                      "streamin c; streamin a; streamout b; b = a + c;"};
 
-bool IsFed(const CInst& inst)
-{
-    return std::ranges::any_of(inst.Inputs(), [](const auto& input) { return input->IsLinked(); });
-}
-
 /// Takes each module for one that joins whatever it is linked to.
 bool LeadsTo(const CInst& from, const CInst& to)
 {
@@ -80,7 +75,7 @@ void Monkey::Act()
     case 7: return m_edit.ChooseType(inst, Any(kTypes));
     case 8:
         for (CInst* each : some)
-            if (!each->PropGetValues().empty() && (m_manner != kTidy || !IsFed(*each)))
+            if (!each->PropGetValues().empty())
                 return TypeInto(m_edit, *each, TextFor(*each));
         return;
     case 9: return links.empty() ? void() : m_edit.Delete({{}, {Any(links)}});
@@ -120,7 +115,7 @@ void Monkey::Link(CInstCustom& module)
 std::string Monkey::TextFor(const CInst& inst)
 {
     // Typing what a box holds already sends triggers, but is no edit that could be undone.
-    const std::string number = m_manner != kReckless ? std::to_string(++m_typed) + ".0123456789" : Any(kNumbers);
+    const std::string number = m_manner == kOrderly ? std::to_string(++m_typed) + ".0123456789" : Any(kNumbers);
     if (inst.GetKind() == Kind::Code)
         return Any(kPrograms) + ("// " + number);
     return inst.GetKind() == Kind::String && Below(2) ? "a,b," + number : number;

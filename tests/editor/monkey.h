@@ -9,7 +9,6 @@ class Monkey {
 public:
     enum Manner {
         kOrderly,  ///< types what was never typed before, and lets only streams run in circles
-        kTidy,     ///< is orderly, and types into no box that a link writes to
         kReckless, ///< types awkward numbers, and closes any loop
     };
 

@@ -50,6 +50,17 @@ TEST_F(Typing, TabStepsThroughTheBoxesAndEscapeCancels)
     EXPECT_EQ(FloatOf(last), 12);
 }
 
+TEST_F(Typing, IntoALinkedBoxOutlivesALoad)
+{
+    (root.Add(Kind::Code) >> root.Add(Kind::Float)).Holding(5);
+    const Recipe module = root.Module({4, 4});
+    (module.Add(Kind::ModuleGui)[1] >> module.Add(Kind::Int)).Holding(77);
+    const auto loaded = Reloaded();
+    EXPECT_EQ(loaded->Root().FindChildByKind(Kind::Float)->R2L_GetFloat(0, 0), 5);
+    EXPECT_EQ(loaded->Root().FindChildByKind(Kind::Module)->AsModule()->FindChildByKind(Kind::Int)->R2L_GetInt(0, 0),
+              77);
+}
+
 TEST_F(Typing, AnEditorClosesBeforeItsComponentGoes)
 {
     for (const Kind kind : {Kind::String, Kind::TextBox, Kind::MultiLineEdit, Kind::Code}) {
