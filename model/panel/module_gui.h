@@ -69,7 +69,11 @@ private:
 /// "Module Properties GUI".
 class CInstModStartProps : public CInstModStart {
 public:
-    explicit CInstModStartProps(const Placement& placement) : CInstModStart(placement) { SetBox({20, 8}); }
+    explicit CInstModStartProps(const Placement& placement) : CInstModStart(placement)
+    {
+        SetBox({20, 8});
+        ApplyEdgeAnchors();
+    }
 
     PanelKind GetPanelKind() const override { return PanelKind::Properties; }
     Border GetBorder() const override { return Border::Shown; }

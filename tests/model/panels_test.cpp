@@ -162,6 +162,11 @@ TEST_F(ModulePanelsTest, AWiringMakesWayForAGuiOfTheUsersAndReturnsWhenThatGoes)
     EXPECT_EQ(panels.Current(), nullptr); // it was off, not suspended
 }
 
+TEST_F(ModulePanelsTest, APropertiesPanelFillsItsBoxFromTheStart)
+{
+    EXPECT_EQ(module.Add(Kind::ModulePropertiesGui).As<CInstModStart>().GetArea(), (RectF{1, 1, 16, 6}));
+}
+
 TEST_F(PanelTest, WiringsStackPanelsWithoutLinksAndAFileKeepsTheirOrder)
 {
     root->Contents().DeleteInst(*gui);
