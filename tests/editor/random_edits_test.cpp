@@ -157,7 +157,9 @@ TEST_F(RandomEdits, AreSavedAgainByteForByte)
 {
     constexpr int kKindsPerSchematic = 16, kActions = 200, kActionsBetween = 10;
     /// After a load they tell what they find then, and so write to the boxes behind them.
-    constexpr Kind kTellersAfterLoad[] = {Kind::SignalAnalyser, Kind::MidiInDevices, Kind::MidiOutDevices};
+    constexpr Kind kTellersAfterLoad[] = {Kind::SignalAnalyser, Kind::StateMachine,  Kind::VstCanDo,
+                                          Kind::WaveTable,      Kind::MidiInDevices, Kind::MidiOutDevices,
+                                          Kind::ArgbToBitmap};
     for (const int seed : Seeds()) {
         std::vector kinds = {Kind::Float,       Kind::Int,          Kind::String,    Kind::IndexSelector,
                              Kind::ModuleInput, Kind::ModuleOutput, Kind::ModuleGui, Kind::ModulePropertiesGui,

@@ -3,12 +3,14 @@
 #include "catalogue/palette.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
+#include "model/synth.h"
 #include "model/texts/typed_texts.h"
 #include "platform/text/numbers.h"
 
 CInstIndexSelector::CInstIndexSelector(const Placement& placement)
     : WithProperty(placement, ModuleResource::DropList, Mode::Single,
-                   Look{.highlight{0xFF80C080}, .selected{0xFF004000}, .selectionLine = false, .textIndent = 0.5f})
+                   Look{.highlight{0xFF80C080}, .selected{0xFF004000}, .selectionLine = false, .textIndent = 0.5f}),
+      m_awaitsRefresh(GetSynth().IsLoading())
 {
     QueueAfterLoad();
 }
@@ -38,8 +40,21 @@ void CInstIndexSelector::SelectByName(const std::string& name)
             return Select(option);
 }
 
+void CInstIndexSelector::FillOptionsOnce()
+{
+    if (std::exchange(m_awaitsRefresh, false))
+        FillOptions();
+}
+
+int CInstIndexSelector::R2L_GetInt(int, int out)
+{
+    FillOptionsOnce();
+    return out == kIndex ? std::max(GetSelection(), 0) : 0;
+}
+
 std::string CInstIndexSelector::R2L_GetString(int, CInstReference*, int out)
 {
+    FillOptionsOnce();
     if (out != CPropObject::kList)
         return out == kName ? GetOptionName(GetSelection()) : "";
     std::string list;

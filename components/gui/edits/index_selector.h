@@ -13,7 +13,7 @@ private:
     enum Input { kList, kSort, kSet };
     enum Output { kIndex, kName };
 
-    int R2L_GetInt(int id, int out) override { return out == kIndex ? std::max(GetSelection(), 0) : 0; }
+    int R2L_GetInt(int id, int out) override;
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     void L2R_Trigger(int id, int in) override;
     void Refresh() override { FillOptions(); }
@@ -24,6 +24,8 @@ private:
     void PropReadRow(int id) override;
 
     void FillOptions() override;
+    /// On loading, another that is refreshed before it may ask first.
+    void FillOptionsOnce();
     void SelectAt(int option, Notify notify) override;
     void Deselect(int option) override {}
     int GetListRows() const override;
@@ -33,6 +35,7 @@ private:
     void SelectByName(const std::string& name);
     void SendSelection(int id);
 
+    bool m_awaitsRefresh;
     std::string m_listText;
     OncePerId m_trigger;
 };

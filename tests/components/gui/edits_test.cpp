@@ -214,6 +214,15 @@ TEST_F(Dragging, ClicksFlipABooleanAndPickAnIndex)
     EXPECT_EQ(TextOf(selector, 1), "x");
 }
 
+TEST_F(Dragging, AnIndexSelectorIsReadOnLoadingBeforeItsTurn)
+{
+    const Ingredient reader = root.Add(Kind::IndexSelector), source = root.Add(Kind::IndexSelector);
+    Text("a,b") >> source["List"];
+    source[1] >> reader["List"];
+    EXPECT_EQ(TextOf(reader, 1), "a");
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::IndexSelector)->R2L_GetString(0, nullptr, 1), "a");
+}
+
 TEST_F(Dragging, ASliderGivesItsValueToLaterVoices)
 {
     const VoicePatch patch(root);
