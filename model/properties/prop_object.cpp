@@ -113,6 +113,7 @@ void CPropObject::CreateTarget()
         m_layout.ApplyTo(*m_row->module);
         FollowOwner();
     }
+    m_layout.ApplyOrderTo(*m_row->module); // every relink numbers them anew, and a load would begin with these
 }
 
 void CPropObject::DestroyTarget()

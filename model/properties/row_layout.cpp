@@ -59,6 +59,11 @@ void RowLayout::ApplyTo(CInstCustom& row) const
         const SizeF size = views[i].area == SizeF{} ? area.GetSize() : views[i].area;
         target.SetArea({area.x, area.y, size.width, size.height}, CInstGuiObject::Anchors::Recompute);
     }
+    ApplyOrderTo(row);
+}
+
+void RowLayout::ApplyOrderTo(CInstCustom& row) const
+{
     const auto inputs = InputsOf(row);
     for (size_t i = 0; i < std::min(wirelessOrder.size(), inputs.size()); ++i)
         inputs[i]->SetOrderIndex(wirelessOrder[i]);

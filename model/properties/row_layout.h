@@ -29,6 +29,7 @@ struct RowLayout {
 
     static RowLayout Of(CInstCustom& row);
     void ApplyTo(CInstCustom& row) const;
+    void ApplyOrderTo(CInstCustom& row) const;
 
     void Save(ArchiveWriter& archive) const;
     /// Old records have no counts: there, all rows of a kind have so many views.

@@ -195,6 +195,15 @@ TEST_F(Properties, TheLayoutOutlastsThePanelAndTheFile)
     EXPECT_EQ(LayoutOf(*root), layout);
 }
 
+TEST_F(Properties, RowsKeepTheirOrderInTheFile)
+{
+    number->PropToggle(); // the others close ranks
+    number->PropToggle();
+    selector->PropToggle();
+    const Bytes file = SaveModuleFile(*root, {});
+    EXPECT_EQ(SaveModuleFile(LoadModuleFile(file, GetComponentFactory()).synth->Root(), {}), file);
+}
+
 TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
 {
     const std::vector<RectF> layout = LayoutOf(*root);
