@@ -11,12 +11,19 @@ namespace {
 /// An event goes through so many operators to a box, which then asks back through all of them.
 void EventThroughOperators(benchmark::State& state)
 {
+    constexpr int kInEachModule = 100;
     CSynth synth(GetComponentFactory());
     const Recipe root(synth);
     const Ingredient number = root.Add(Kind::Float);
     Ingredient last = number;
-    for (int operators = 0; operators < state.range(0); ++operators)
-        last = last >> root.Add(Kind::FloatAbs);
+    for (int modules = 0; modules < state.range(0) / kInEachModule; ++modules) {
+        const Recipe module = root.Module();
+        Ingredient inner = module.Input(ConnectorType::Float);
+        for (int operators = 0; operators < kInEachModule; ++operators)
+            inner = inner >> module.Add(Kind::FloatAbs);
+        inner >> module.Output(ConnectorType::Float);
+        last = last >> module;
+    }
     last >> root.Add(Kind::Float);
 
     for (auto _ : state)
