@@ -3,6 +3,7 @@
 #include "model/inst.h"
 #include "model/properties/row_layout.h"
 
+class CInstWirelessOut;
 enum class ModuleResource;
 
 /// Binds a component to its row on a properties panel. The row is a built-in module whose connectors lead to the owner:
@@ -36,13 +37,14 @@ public:
     /// Where the owner reads the row's value, when its PropReadRow is called.
     CInstInput& TargetValue() const;
 
-    // Its place on the panel
+    // Its place on the panels that it reaches
 
+    using Panels = std::vector<CInstWirelessOut*>;
     const RowLayout& GetLayout() const { return m_layout; }
     /// Moves a row that has no place yet, or lies on another, to one that is free. False when it could stay.
-    bool FindPlace(const std::vector<RectF>& taken);
-    /// Once the row has found its place, it stays there whatever comes.
-    bool HasSettled() const { return m_hasSettled && !m_layout.IsEmpty(); }
+    bool FindPlace(const std::vector<RectF>& taken, const Panels& panels);
+    /// Once the row has found its place on these panels, it stays there whatever comes.
+    bool HasSettledOn(const Panels& panels) const { return m_settledOn == panels && !m_layout.IsEmpty(); }
     /// The user has moved the row's views.
     void KeepLayout();
 
@@ -57,7 +59,7 @@ private:
     CInst& m_owner;
     ModuleResource m_resource;
     bool m_open = false;
-    bool m_hasSettled = false;
+    Panels m_settledOn; ///< only ever compared
     RowLayout m_layout;
     std::unique_ptr<Row> m_row;
 };

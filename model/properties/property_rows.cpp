@@ -67,12 +67,12 @@ void Settle(const std::vector<Property>& properties)
 {
     TakenPlaces taken;
     for (const Property& property : properties)
-        if (property.row->HasSettled())
+        if (property.row->HasSettledOn(*property.panels))
             taken.Add(property);
     for (const Property& property : properties) {
-        if (property.row->HasSettled() || property.panels->empty())
+        if (property.row->HasSettledOn(*property.panels) || property.panels->empty())
             continue;
-        const bool isElsewhere = property.row->FindPlace(taken.Around(property));
+        const bool isElsewhere = property.row->FindPlace(taken.Around(property), *property.panels);
         taken.Add(property);
         for (CInstWirelessOut* out : *property.panels)
             if (CInstModStart* panel = PanelOf(*out); panel && isElsewhere)
