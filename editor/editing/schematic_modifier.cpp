@@ -9,6 +9,7 @@
 #include "model/contents/arrangement.h"
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
+#include "model/presets/preset_managers.h"
 #include "model/properties/property_rows.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
@@ -420,6 +421,7 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
     const Journey::Cause cause;
     if (!action.IsEmpty())
         action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
+    m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
     m_synth.Service<PropertyRows>().Follow();
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();

@@ -77,9 +77,13 @@ int ProgramParameter::Affordable(int wanted, int present, size_t bytesEach)
 
 void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)
 {
-    if (!IsStoredInPresets() || program < 0 || program >= m_programCount || (!force && program == m_program))
+    if (!IsStoredInPresets() || program < 0 || program >= m_programCount)
         return;
+    const bool isFromRecord = std::exchange(m_isFromRecord, false);
+    const bool isHeld = isFromRecord ? m_bLocked : program == m_program;
     m_program = program;
+    if (isHeld && !force)
+        return;
     m_value = m_stored[program];
     const ScopedValue restoring(m_restoring, true);
     SendValues(NewOwnId());
@@ -127,6 +131,7 @@ void ProgramParameter::SetLoadedPrograms(std::vector<PresetValue> stored)
     m_stored = std::move(stored);
     m_programCount = m_stored.size();
     m_program = std::min(m_program, m_programCount - 1); // undo has a living one read its record
+    m_isFromRecord = true;
     m_value = m_stored.front();
 }
 

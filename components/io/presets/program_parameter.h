@@ -88,6 +88,7 @@ private:
 
     int m_programCount = 1;
     int m_program = 0;
+    bool m_isFromRecord = false; ///< and so the value may belong to another program than the one that is current now
     bool m_restoring = false; ///< and so a control that repeats the value is no hand, of which the host would hear
     bool m_hasSaidItIsFull = false;
 };
