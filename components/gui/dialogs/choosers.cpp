@@ -18,6 +18,12 @@ auto Chooser::Ask(auto dialog, const auto& question)
     return dialog(GetDialogParent(GetSynth()), question);
 }
 
+void Chooser::Cancel(int id)
+{
+    const ScopedValue closing(m_isOpen, true); // in a loop it would open again, and nobody could leave it
+    Out(kCancel).SendTrigger(id);
+}
+
 // Colour Dialog
 
 void CInstColourDialog::L2R_Trigger(int id, int in)
@@ -33,7 +39,7 @@ void CInstColourDialog::Show(int id)
 {
     const std::optional<Colour> chosen = Ask(ChooseColour, m_opensWith);
     if (!chosen || !IsLive())
-        return Out(kCancel).SendTrigger(id);
+        return Cancel(id);
     const UserEdit edit(*this);
     m_chosen = *chosen;
     Out(kChosen).SendTrigger(id);
@@ -97,7 +103,7 @@ void CInstFileDialog::L2R_Trigger(int id, int in)
         PropSetValues({*path});
         Out(kOk).SendTrigger(NewTriggerId());
     } else {
-        Out(kCancel).SendTrigger(NewTriggerId());
+        Cancel(NewTriggerId());
     }
     GetSynth().Redraw();
 }

@@ -17,6 +17,7 @@ protected:
     bool CanRelink(int in) const override { return in != kOpen; }
 
     auto Ask(auto dialog, const auto& question);
+    void Cancel(int id);
 
     /// Timers and notes go on while it is open, and would pile up more dialogs.
     bool m_isOpen = false;
