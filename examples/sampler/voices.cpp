@@ -9,7 +9,7 @@ namespace {
 
 constexpr int kMostVoices = 32;
 /// At full volume: it leaves room for both hands.
-constexpr double kLoudestVoice = 0.4;
+constexpr double kLoudestVoice = 0.25;
 
 constexpr const char* kPlayhead = R"(streamin step; streamin length;
 streamin loopStart; streamin loopEnd;

@@ -103,6 +103,10 @@ class Editor(unittest.TestCase):
     def link(self, source, target, number=0):
         self.drag(source.output(), target.input(number))
 
+    def turn_down(self, knob, squares):
+        x, y = knob.at(7, 5)
+        self.drag((x, y), (x, y + squares))
+
     # Files
 
     def choose(self, file, question):
@@ -138,10 +142,11 @@ class Editor(unittest.TestCase):
         self.saved()
         return self.desktop.pixels(LEFT, self.top, 740, 600)
 
-    def note(self):
-        """A MIDI file with a middle C that lasts."""
-        events = bytes.fromhex("00 90 3C 64  87 40 80 3C 00  00 FF 2F 00")
-        file = self.desktop.folder / "note.mid"
+    def chord(self):
+        """A MIDI file with four notes that last."""
+        keys = b"".join(bytes([0, 0x90, note, 100]) for note in (60, 64, 67, 72))
+        events = keys + bytes.fromhex("87 40 B0 7B 00  00 FF 2F 00")
+        file = self.desktop.folder / "chord.mid"
         file.write_bytes(b"MThd" + bytes.fromhex("00000006 0000 0001 01E0")
                          + b"MTrk" + len(events).to_bytes(4, "big") + events)
         return file
@@ -248,14 +253,16 @@ class Editor(unittest.TestCase):
             self.focus("first* - Velomander")
             self.point(knob.place, "key", "ctrl+v")
             self.link(self.landed(knob), target, number)
+        self.turn_down(knobs[2], 10)
         bright = self.saved()
-        self.assertGreater(steepest(self.sound("--midi", self.note())), 0.02)
+        sound = self.sound("--midi", self.chord())
+        self.assertLess(max(sound), 0.9)
+        self.assertGreater(steepest(sound), 0.02)
 
-        face = knobs[0].at(7, 5)
-        self.drag(face, (face[0], face[1] + 14))
+        self.turn_down(knobs[0], 14)
         self.focus("first* - Velomander")
         self.saved()
-        self.assertLess(steepest(self.sound("--midi", self.note())), 0.01)
+        self.assertLess(steepest(self.sound("--midi", self.chord())), 0.01)
         self.keys("ctrl+z")
         self.assertEqual(self.saved(), bright)
 

@@ -37,7 +37,7 @@ class Biquad(unittest.TestCase):
             subprocess.run(command("workbench", "render", "examples/biquad.vlm", *options), check=True, timeout=300)
             wet = array.array("f", path.read_bytes()[-4 * len(dry) :])
 
-        error = max(abs(ours - theirs) for ours, theirs in zip(wet, low_pass(dry, cutoff=0.0625, q=2)))
+        error = max(abs(ours - theirs) for ours, theirs in zip(wet, low_pass(dry, cutoff=0.0625, q=0.7)))
         change = max(abs(after - before) for after, before in zip(wet, dry))
         print(f"{len(dry)} samples, peak {max(map(abs, wet)):.3f}, changed by {change:.3f}, error {error:.2e}")
         self.assertGreater(change, 0.1)

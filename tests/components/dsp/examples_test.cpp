@@ -1,4 +1,4 @@
-// The echo and the sampler, as their files play.
+// The synthesizer, the echo and the sampler, as their files play.
 
 #include "catalogue/kinds.h"
 #include "components/factory.h"
@@ -42,6 +42,20 @@ TEST(EchoExample, RepeatsOnAlternateSidesEachTimeSofter)
             // The low-pass spreads a click, and keeps its sum.
             EXPECT_NEAR(std::accumulate(start - 4, start + 200, 0.0), 0.5 * (repeat == 0 ? 0.65 : wet), 2e-3) << repeat;
             EXPECT_NEAR(start[-2], 0, 1e-9) << repeat;
+        }
+    }
+}
+
+TEST(Examples, LeaveRoomForAChord)
+{
+    for (const auto& [name, programs] : {std::pair{"synth", 16}, {"sampler", 1}}) {
+        const std::unique_ptr<CSynth> instrument = OpenExample(name);
+        for (uint8_t program = 0; program < programs; ++program) {
+            std::vector<TimedMidi> chord{{0, {0xC0, program, 0}}};
+            for (const uint8_t note : {60, 64, 67, 72})
+                chord.push_back({0.05, {0x90, note, 127}});
+            const Wave sound = OfflinePlayer(*instrument, {.sampleRate = kRate}).Play(1, chord);
+            EXPECT_THAT(sound.Channel(0), Each(AllOf(Gt(-1), Lt(1)))) << name << ' ' << +program;
         }
     }
 }
