@@ -43,6 +43,7 @@ void CInst::DrawSymbol(Graphics& graphics, float zoom, Point at)
         graphics.DrawRectangle(kSelectionPen, ToRectF(rect).Scaled(zoom));
     else
         m_symbol.DrawOutline(graphics, zoom, at.x, at.y);
+    DrawLabel(graphics, zoom, ToPointF(at)); // a box's frame would run through it
 }
 
 void CInst::DrawBox(Graphics& graphics, float zoom, PointF at) const
