@@ -92,7 +92,6 @@ CPropObject::~CPropObject() = default;
 void CPropObject::Toggle()
 {
     m_open = !m_open;
-    m_settledOn.clear(); // another row may have taken its place meanwhile
     if (!m_open)
         DestroyTarget();
     FollowOwner();
@@ -150,16 +149,15 @@ CInstInput& CPropObject::TargetValue() const
 
 // Its place on the panel
 
-bool CPropObject::FindPlace(const std::vector<RectF>& taken, const Panels& panels)
+bool CPropObject::FindPlace(const std::vector<RectF>& taken)
 {
     const bool isNew = m_layout.IsEmpty();
     if (!m_layout.IsComplete()) {
         CreateTarget();
         KeepLayout();
     }
-    m_settledOn = panels;
     const bool hasMoved = m_layout.MoveClearOf(taken);
-    if (m_row)
+    if (hasMoved && m_row)
         m_layout.ApplyTo(*m_row->module);
     return isNew || hasMoved;
 }

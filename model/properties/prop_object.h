@@ -3,7 +3,6 @@
 #include "model/inst.h"
 #include "model/properties/row_layout.h"
 
-class CInstWirelessOut;
 enum class ModuleResource;
 
 /// Binds a component to its row on a properties panel. The row is a built-in module whose connectors lead to the owner:
@@ -39,12 +38,9 @@ public:
 
     // Its place on the panels that it reaches
 
-    using Panels = std::vector<CInstWirelessOut*>;
     const RowLayout& GetLayout() const { return m_layout; }
     /// Moves a row that has no place yet, or lies on another, to one that is free. False when it could stay.
-    bool FindPlace(const std::vector<RectF>& taken, const Panels& panels);
-    /// Once the row has found its place on these panels, it stays there whatever comes.
-    bool HasSettledOn(const Panels& panels) const { return m_settledOn == panels && !m_layout.IsEmpty(); }
+    bool FindPlace(const std::vector<RectF>& taken);
     /// The user has moved the row's views.
     void KeepLayout();
 
@@ -59,7 +55,6 @@ private:
     CInst& m_owner;
     ModuleResource m_resource;
     bool m_open = false;
-    Panels m_settledOn; ///< only ever compared
     RowLayout m_layout;
     std::unique_ptr<Row> m_row;
 };

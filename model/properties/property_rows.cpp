@@ -63,16 +63,15 @@ private:
     std::map<CInstWirelessOut*, std::vector<RectF>> m_places;
 };
 
-void Settle(const std::vector<Property>& properties)
+/// No two rows on a panel lie on each other afterwards, so a load finds nothing to move, whatever their order.
+void Settle(std::vector<Property> properties)
 {
+    std::ranges::stable_partition(properties, [](const Property& each) { return !each.row->GetLayout().IsEmpty(); });
     TakenPlaces taken;
-    for (const Property& property : properties)
-        if (property.row->HasSettledOn(*property.panels))
-            taken.Add(property);
     for (const Property& property : properties) {
-        if (property.row->HasSettledOn(*property.panels) || property.panels->empty())
+        if (property.panels->empty())
             continue;
-        const bool isElsewhere = property.row->FindPlace(taken.Around(property), *property.panels);
+        const bool isElsewhere = property.row->FindPlace(taken.Around(property));
         taken.Add(property);
         for (CInstWirelessOut* out : *property.panels)
             if (CInstModStart* panel = PanelOf(*out); panel && isElsewhere)

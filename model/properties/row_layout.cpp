@@ -133,7 +133,10 @@ bool RowLayout::MoveClearOf(const std::vector<RectF>& taken)
         });
     };
     // The user may have made two rows touch.
-    if (!collides(0, [](const RectF& one, const RectF& other) { return one.Contains(other.Centre()); }))
+    const auto isCovered = [](const RectF& one, const RectF& other) {
+        return one.Contains(other.Centre()) || other.Contains(one.Centre());
+    };
+    if (!collides(0, isCovered))
         return false;
 
     const float top = std::ranges::min(places, {}, &RectF::y).y;

@@ -204,6 +204,17 @@ TEST_F(Properties, RowsKeepTheirOrderInTheFile)
     EXPECT_EQ(SaveModuleFile(LoadModuleFile(file, GetComponentFactory()).synth->Root(), {}), file);
 }
 
+TEST_F(Properties, ARowThatIsDroppedOnAnotherFindsAPlaceAndNoLoadMovesIt)
+{
+    const auto views = root->Panels().Current()->GetGuiInsts();
+    static_cast<CInstGuiObject*>(views.back())->MoveViewBy({0, -2.5f});
+    synth.Service<PropertyRows>().KeepLayouts();
+    const std::vector<RectF> dropped = LayoutOf(*root);
+    synth.Service<PropertyRows>().Follow();
+    EXPECT_NE(LayoutOf(*root), dropped);
+    EXPECT_EQ(LayoutOf(Reloaded()->Root()), LayoutOf(*root));
+}
+
 TEST_F(Properties, ARowLeavesWithItsOwnerAndComesBack)
 {
     const std::vector<RectF> layout = LayoutOf(*root);
