@@ -55,4 +55,17 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
             });
     }
     Restore(root, snapshot, aftermath);
+
+    const StateChanges followed = ChangesSince(snapshot, root); // that nobody asked for: the way back undoes it
+    for (const auto& [inst, goal] : followed.before) {
+        const auto now = followed.after.find(inst);
+        if (now == followed.after.end() || left.contains(inst) != m_states[side].contains(inst))
+            continue;
+        InstState& there = left.try_emplace(inst, goal).first->second;
+        InstState& here = m_states[side].try_emplace(inst, goal).first->second;
+        goal.ForEachDifference(now->second, [&](auto field) {
+            if (there.*field == here.*field)
+                there.*field = goal.*field, here.*field = now->second.*field;
+        });
+    }
 }

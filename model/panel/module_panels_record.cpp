@@ -48,8 +48,9 @@ void ModulePanels::LoadGuis(ArchiveReader& archive, int version)
         LoadWiring(PanelKind::Properties, archive, version);
 
     m_current = m_frontPanel = choice == kPlainBox || choice == kProperties ? nullptr : GetGui(PanelKind::Front);
-    if (choice == kProperties || choice == kPropertiesOverFrontPanel)
-        m_current = GetGui(PanelKind::Properties);
+    CInstModStart* properties = GetGui(PanelKind::Properties); // undo may just have taken it away
+    if (properties && (choice == kProperties || choice == kPropertiesOverFrontPanel))
+        m_current = properties;
 }
 
 void ModulePanels::LoadOldArea(ArchiveReader& archive)

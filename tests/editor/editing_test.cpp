@@ -56,6 +56,21 @@ TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
     EXPECT_EQ(knob.PropGetValues().front(), "6");
 }
 
+TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
+{
+    Place(Kind::ModuleGui);
+    Place(Kind::ModulePropertiesGui);
+    Root().Panels().ToggleEditPanel();
+    const Bytes file = File();
+    edit->Undo();
+    EXPECT_TRUE(Root().Panels().Shows(PanelKind::Front));
+    edit->Undo();
+    edit->Redo();
+    EXPECT_TRUE(Root().Panels().Shows(PanelKind::Front));
+    edit->Redo();
+    EXPECT_EQ(File(), file);
+}
+
 TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
 {
     CInst &buffer = Place(Kind::MemCreate), &size = Number("100000000"), &button = Place(Kind::TriggerButton);
