@@ -1,5 +1,6 @@
 #include "engine/voices/filter_layer.h"
 
+#include "engine/voices/layers.h"
 #include "model/messages/voice_event.h"
 
 void CInstVoiceFilterLayer::Refresh()
@@ -39,24 +40,11 @@ void CInstVoiceFilterLayer::L2R_VoiceRelease(int id, const VoiceEvent& voice, in
 
 VoiceEvent CInstVoiceFilterLayer::Tagged(VoiceEvent voice) const
 {
-    voice.value = FindTag(voice.hostPitch.value_or(voice.note & UINT8_MAX), voice.velocity & UINT8_MAX);
-    return voice;
-}
-
-int CInstVoiceFilterLayer::FindTag(float key, float velocity) const
-{
     constexpr int kNoLayer = -1;
-    size_t layerCount = 0;
-    for (int in = kLowKeys; in <= kHighVelocities; ++in)
-        layerCount = std::max(layerCount, m_arrays[in].size());
-
-    for (size_t layer = 0; layer < layerCount; ++layer) {
-        const auto has = [&](Input in) { return layer < m_arrays[in].size(); }; // a short array sets no limit
-        const auto isWithin = [&](float value, Input low, Input high) {
-            return (!has(low) || m_arrays[low][layer] <= value) && (!has(high) || value <= m_arrays[high][layer]);
-        };
-        if (isWithin(key, kLowKeys, kHighKeys) && isWithin(velocity, kLowVelocities, kHighVelocities))
-            return has(kTags) ? m_arrays[kTags][layer] : layer;
-    }
-    return kNoLayer;
+    const float key = voice.hostPitch.value_or(voice.note & UINT8_MAX), velocity = voice.velocity & UINT8_MAX;
+    const std::vector<int> layers = MatchLayers(std::span(m_arrays).subspan<kLowKeys, 4>(), key, velocity);
+    const int layer = layers.empty() ? kNoLayer : layers.front();
+    const IntArray& tags = m_arrays[kTags];
+    voice.value = layer >= 0 && layer < std::ssize(tags) ? tags[layer] : layer;
+    return voice;
 }

@@ -21,7 +21,6 @@ private:
     enum Input { kVoices, kLowKeys, kHighKeys, kLowVelocities, kHighVelocities, kTags, kInputCount };
 
     VoiceEvent Tagged(VoiceEvent voice) const;
-    int FindTag(float key, float velocity) const;
 
     std::array<IntArray, kInputCount> m_arrays;
 };

@@ -1,5 +1,7 @@
 #include "engine/voices/midi_to_multi_voice.h"
 
+#include "engine/voices/layers.h"
+
 #include <algorithm>
 
 CInstMidiToMultiVoice::CInstMidiToMultiVoice(const Placement& placement) : NoteAllocator(placement)
@@ -22,27 +24,10 @@ void CInstMidiToMultiVoice::Refresh()
         L2R_Trigger(id, in);
 }
 
-std::vector<int> CInstMidiToMultiVoice::MatchLayers(Note note) const
-{
-    size_t layerCount = 1;
-    for (const IntArray& bounds : m_bounds)
-        layerCount = std::max(layerCount, bounds.size());
-
-    std::vector<int> layers;
-    for (size_t layer = 0; layer < layerCount; ++layer) {
-        const auto isBetween = [&](int value, const IntArray& low, const IntArray& high) {
-            return (layer >= low.size() || low[layer] <= value) && (layer >= high.size() || value <= high[layer]);
-        };
-        if (isBetween(note.key, m_bounds[kLowKey], m_bounds[kHighKey]) &&
-            isBetween(note.velocity, m_bounds[kLowVelocity], m_bounds[kHighVelocity]))
-            layers.push_back(layer);
-    }
-    return layers;
-}
-
 void CInstMidiToMultiVoice::NoteOn(Note note)
 {
-    const std::vector<int> layers = MatchLayers(note);
+    const bool isLayered = !std::ranges::all_of(m_bounds, &IntArray::empty);
+    const std::vector<int> layers = isLayered ? MatchLayers(m_bounds, note.key, note.velocity) : std::vector{0};
     if (!StealsOnlyFrom(note.key, layers.size()))
         Fade(note.key);
     for (const int layer : layers)
