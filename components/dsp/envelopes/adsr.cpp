@@ -14,24 +14,23 @@ constexpr const char* kVariables = R"(
     float value=0.0; float valueOff=0.0; float stage={first stage};
     float stageAttack=0.5; float stageDecay=1.5; float stageSustain=2.5; float stageRelease=3.5; float stageFree=4.5;
     float one=1.0; float zero=0.0; float half=0.5;
-    float bcalculated=0.0; float fastReleaseAmt={fast step}; float fastRelease=0.0;
+    float bcalculated=0.0; {fast release}
 )";
 
 /// Moves the level in xmm0 on by one step.
 constexpr const char* kUpdate = R"(
-    movaps xmm1,stage; movaps out1,xmm1;
+    movaps xmm1,stage; {show stage}
 
     // Attack, where xmm4.
     movaps xmm2,xmm1; movaps xmm3,xmm1; cmpps xmm2,stageAttack,5; cmpps xmm3,stageDecay,2; andps xmm3,xmm2;
     movaps xmm4,xmm3;
     andps xmm3,attack; addps xmm0,xmm3;
 
-    // Decay, where xmm5, and no further than the sustain level.
+    // Decay, where xmm5.
     movaps xmm2,xmm1; movaps xmm3,xmm1; cmpps xmm2,stageDecay,5; cmpps xmm3,stageSustain,2; andps xmm3,xmm2;
     movaps xmm5,xmm3;
     andps xmm3,decay; addps xmm0,xmm3;
-    movaps xmm7,xmm0; subps xmm7,sustain;
-    movaps xmm6,xmm7; cmpps xmm6,zero,2; andps xmm6,xmm5; andps xmm6,xmm7; subps xmm0,xmm6;
+    {stop at sustain}
 
     // Sustain.
     movaps xmm2,xmm1; movaps xmm3,xmm1; cmpps xmm2,stageSustain,5; cmpps xmm3,stageRelease,2; andps xmm3,xmm2;
@@ -47,26 +46,35 @@ constexpr const char* kUpdate = R"(
     movaps xmm2,xmm0; cmpps xmm2,one,5;     andps xmm2,xmm4; andps xmm2,one;
     movaps xmm3,xmm0; cmpps xmm3,sustain,2; andps xmm3,xmm5; andps xmm3,one;
     movaps xmm4,xmm0; cmpps xmm4,zero,2;    andps xmm4,xmm6; andps xmm4,one;
-    addps xmm1,xmm2; addps xmm1,xmm3; addps xmm1,xmm4;
+    {stage again} addps xmm1,xmm2; addps xmm1,xmm3; addps xmm1,xmm4;
     movaps stage,xmm1;
 
     // A release may begin at any level. In its first step, where xmm3, it works out the slope from there.
     movaps xmm2,xmm1; movaps xmm3,bcalculated; cmpps xmm3,half,2; andps xmm3,xmm6;
     movaps xmm4,value; movaps xmm5,relSamples; rcpps xmm5,xmm5; mulps xmm5,xmm4; andps xmm5,xmm3;
     movaps xmm4,release; movaps xmm6,xmm3; andnps xmm6,xmm4; addps xmm6,xmm5;
-
-    // A voice that must make way has a steep one instead.
-    movaps xmm5,fastRelease; movaps xmm2,xmm5; movaps xmm4,fastReleaseAmt;
-    andps xmm5,xmm4; andnps xmm2,xmm6; addps xmm5,xmm2;
-    movaps release,xmm5;
-
+    {keep slope}
     movaps xmm5,xmm3; andps xmm5,one;
     movaps xmm4,bcalculated; movaps xmm6,xmm3; andnps xmm6,xmm4; addps xmm6,xmm5;
     movaps bcalculated,xmm6;
 
-    // 0 after the end, and always from 0 to 1.
+    // 0 after the end.
     movaps xmm2,xmm1; cmpps xmm2,stageFree,2; andps xmm0,xmm2;
-    maxps xmm0,zero; minps xmm0,one;
+    {limit}
+)";
+
+constexpr const char* kFastRelease = "float fastReleaseAmt={fast step}; float fastRelease=0.0;";
+
+constexpr const char* kStopAtSustain = R"(
+    movaps xmm7,xmm0; subps xmm7,sustain;
+    movaps xmm6,xmm7; cmpps xmm6,zero,2; andps xmm6,xmm5; andps xmm6,xmm7; subps xmm0,xmm6;
+)";
+
+/// A voice that must make way has a steep one instead.
+constexpr const char* kKeepSlope = R"(
+    movaps xmm5,fastRelease; movaps xmm2,xmm5; movaps xmm4,fastReleaseAmt;
+    andps xmm5,xmm4; andnps xmm2,xmm6; addps xmm5,xmm2;
+    movaps release,xmm5;
 )";
 
 constexpr const char* kEverySample = R"(
@@ -116,18 +124,34 @@ constexpr const char* kGated = R"(
     movaps out0,xmm0;
 )";
 
-std::string Automatic(std::string_view text)
+std::string Complete(std::string_view text, std::string_view firstStage, std::string_view fastStep)
 {
-    return Fill(kVariables, {{"first stage", "1.0"}, {"fast step", "-0.01"}}) +
-           Fill(text, {{"every fourth sample", kEveryFourthSample}, {"update", kUpdate}});
-}
-
-std::string Manual()
-{
-    return Fill(kVariables, {{"first stage", "5.0"}, {"fast step", "-0.001"}}) + Fill(kGated, {{"update", kUpdate}});
+    return Fill(kVariables + std::string(text), {{"first stage", firstStage},
+                                                 {"fast release", kFastRelease},
+                                                 {"fast step", fastStep},
+                                                 {"every fourth sample", kEveryFourthSample},
+                                                 {"update", kUpdate},
+                                                 {"show stage", "movaps out1,xmm1;"},
+                                                 {"stop at sustain", kStopAtSustain},
+                                                 {"stage again", ""},
+                                                 {"keep slope", kKeepSlope},
+                                                 {"limit", "maxps xmm0,zero; minps xmm0,one;"}});
 }
 
 } // namespace
+
+std::string AdsrControlText()
+{
+    return Fill(kVariables + std::string(kEveryFourth), {{"first stage", "1.0"},
+                                                         {"fast release", ""},
+                                                         {"every fourth sample", kEveryFourthSample},
+                                                         {"update", kUpdate},
+                                                         {"show stage", ""},
+                                                         {"stop at sustain", ""},
+                                                         {"stage again", "movaps xmm1,stage;"},
+                                                         {"keep slope", "movaps release,xmm6;"},
+                                                         {"limit", ""}});
+}
 
 Adsr::Adsr(const Placement& placement, Timing timing, std::string_view text)
     : CInstPolyADSRBase(placement), m_timing(timing)
@@ -154,23 +178,18 @@ void Adsr::PolyEnvRelease(int id, CSoundProcess& process, int lane)
     BindToVoice(process, lane, In(kHold).GetBoolean(id) ? Hold::UntilEndedAndKeyUp : Hold::Never);
 }
 
-void Adsr::ResetLane(CSoundProcess& process, int lane)
-{
-    SetVariable(process, lane, "bcalculated", 0);
-}
-
 CInstPolyADSRsr::CInstPolyADSRsr(const Placement& placement)
-    : Adsr(placement, {.samplesPerUpdate = 1, .shortestDuration = 2}, Automatic(kEverySample))
+    : Adsr(placement, {.samplesPerUpdate = 1, .shortestDuration = 2}, Complete(kEverySample, "1.0", "-0.01"))
 {
 }
 
 CInstPolyADSR2::CInstPolyADSR2(const Placement& placement)
-    : Adsr(placement, {.samplesPerUpdate = 4, .shortestDuration = 5}, Automatic(kEveryFourth))
+    : Adsr(placement, {.samplesPerUpdate = 4, .shortestDuration = 5}, Complete(kEveryFourth, "1.0", "-0.01"))
 {
 }
 
 CInstPolyADSR2Trig::CInstPolyADSR2Trig(const Placement& placement)
-    : Adsr(placement, {.samplesPerUpdate = 1, .shortestDuration = 5}, Manual())
+    : Adsr(placement, {.samplesPerUpdate = 1, .shortestDuration = 5}, Complete(kGated, "5.0", "-0.001"))
 {
 }
 

@@ -8,7 +8,6 @@ class Adsr : public CInstPolyADSRBase {
 public:
     void PolyEnvAttack(int id, CSoundProcess& process, int lane) override;
     void PolyEnvRelease(int id, CSoundProcess& process, int lane) override;
-    void ResetLane(CSoundProcess& process, int lane) override;
 
 protected:
     enum Input { kAttack, kDecay, kSustain, kRelease, kHold, kGate };
@@ -46,3 +45,6 @@ private:
     /// Outside a poly section it keeps the rates that its text declares.
     void InitSoundExtra(int id, CSoundProcess& process, int lane) override {}
 };
+
+/// The same for "ADSR Ctrl", whose steps come out even and which no other voice can hurry.
+std::string AdsrControlText();

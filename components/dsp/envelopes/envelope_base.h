@@ -30,6 +30,9 @@ protected:
         process.Block().Set(this->GetVariableOffset(name), lane, value);
     }
 
+    /// The release that follows works out its slope anew.
+    void ResetLane(CSoundProcess& process, int lane) override { SetVariable(process, lane, "bcalculated", 0); }
+
     /// Outside the voices it starts with the sound.
     void InitSoundExtra(int id, CSoundProcess& process, int lane) override
     {

@@ -9,7 +9,6 @@ public:
     explicit CInstPolyADSRsrStage(const Placement& placement);
 
     void PolyEnvRelease(int id, CSoundProcess& process, int lane) override;
-    void ResetLane(CSoundProcess& process, int lane) override {}
 
 private:
     enum Input { kEnd, kHold };

@@ -27,5 +27,4 @@ private:
 
     void PolyEnvAttack(int id, CSoundProcess& process, int lane) override;
     void PolyEnvRelease(int id, CSoundProcess& process, int lane) override;
-    void ResetLane(CSoundProcess& process, int lane) override;
 };
