@@ -1,6 +1,6 @@
 /// The editor colours its whole text after every key: 5,000 lines must take well under a frame of 16 ms.
 
-#include "code/colouring/format.h"
+#include "code/colouring.h"
 
 #include <benchmark/benchmark.h>
 

@@ -3,7 +3,7 @@
 #include "code/code_edit.h"
 
 #include "catalogue/palette.h"
-#include "code/colouring/format.h"
+#include "code/colouring.h"
 #include "model/editing/field_frame.h"
 #include "model/messages/mouse_message.h"
 #include "model/schematic_view.h"

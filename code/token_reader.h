@@ -3,8 +3,8 @@
 /// What the readers of the DSP code language and of the event language share: their tokens, the colours of these, and
 /// what is said where a text doesn't fit. A grammar is written as functions that take one token after the other.
 
+#include "asm/reading/format.h"
 #include "asm/reading/grammar.h"
-#include "code/colouring/format.h"
 
 /// What a reader has to say about a text, besides its meaning.
 struct TextRemarks {

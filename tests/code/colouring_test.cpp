@@ -1,4 +1,4 @@
-#include "code/colouring/format.h"
+#include "code/colouring.h"
 
 #include <gmock/gmock.h>
 

@@ -1,6 +1,6 @@
 #include "components/io/plugins/native_component.h"
 
-#include "components/io/plugins/chooser.h"
+#include "components/io/plugins/libraries.h"
 #include "model/editing/user_edit.h"
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"

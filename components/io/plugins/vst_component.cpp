@@ -1,6 +1,6 @@
 #include "components/io/plugins/vst_component.h"
 
-#include "components/io/plugins/chooser.h"
+#include "components/io/plugins/libraries.h"
 #include "components/io/plugins/vst_editor.h"
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"

@@ -1,7 +1,7 @@
 // The VST plugin component as the user sees it and clicks on it.
 
 #include "catalogue/palette.h"
-#include "components/io/plugins/chooser.h"
+#include "components/io/plugins/libraries.h"
 #include "components/io/plugins/vst_component.h"
 #include "components/io/plugins/vst_editor.h"
 #include "model/editing/user_edit.h"

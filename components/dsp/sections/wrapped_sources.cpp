@@ -1,4 +1,4 @@
-#include "components/dsp/sections/brackets.h"
+#include "components/dsp/sections/wrapped_sources.h"
 
 #include "asm/assembler.h"
 #include "asm/code_buffer.h"

@@ -1,6 +1,6 @@
 /// The reader of each language says what its words are, so the colours and the compiler can't disagree.
 
-#include "code/colouring/format.h"
+#include "code/colouring.h"
 
 #include "asm/reading/grammar.h"
 #include "code/dsp/reader.h"

@@ -1,4 +1,4 @@
-#include "components/dsp/memory/pieces.h"
+#include "components/dsp/memory/mem_arrays.h"
 
 #include "components/dsp/maths/fft.h"
 #include "platform/text/numbers.h"

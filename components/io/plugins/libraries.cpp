@@ -1,4 +1,4 @@
-#include "components/io/plugins/chooser.h"
+#include "components/io/plugins/libraries.h"
 
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
