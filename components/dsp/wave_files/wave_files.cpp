@@ -1,8 +1,7 @@
 #include "components/dsp/wave_files/wave_files.h"
 
 #include "components/dsp/code_text.h"
-#include "components/pull_path.h"
-#include "components/try_to_write.h"
+#include "components/named_files.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"

@@ -1,6 +1,6 @@
 #include "components/gui/pictures/arrays.h"
 
-#include "components/pull_path.h"
+#include "components/named_files.h"
 #include "platform/files/archive.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "components/gui/pictures/files.h"
 
-#include "components/pull_path.h"
+#include "components/named_files.h"
 #include "model/bitmaps/bitmap_store.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"

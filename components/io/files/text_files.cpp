@@ -1,18 +1,8 @@
 #include "components/io/files/text_files.h"
 
-#include "components/pull_path.h"
-#include "components/try_to_write.h"
-#include "model/synth.h"
+#include "components/named_files.h"
+#include "platform/files/files.h"
 #include "platform/text/lines.h"
-
-std::optional<std::string> TryToRead(const std::string& path)
-{
-    try {
-        return std::string(AsText(ReadFile(path)));
-    } catch (const FileError&) {
-        return {};
-    }
-}
 
 void CInstTextLoad::L2R_Trigger(int, int in)
 {

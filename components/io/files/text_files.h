@@ -1,10 +1,8 @@
-/// Components that read and write text files, and list folders. Their paths start at the schematic's folder.
+/// Components that read and write text files, and list folders. A schematic learns of a failure by the trigger that
+/// doesn't come.
 #pragma once
 
 #include "model/inst.h"
-
-/// A schematic learns of a failure by the trigger that doesn't come.
-std::optional<std::string> TryToRead(const std::string& path);
 
 class CInstTextLoad : public CInst {
 public:

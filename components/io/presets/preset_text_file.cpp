@@ -1,11 +1,10 @@
 #include "components/io/presets/preset_text_file.h"
 
-#include "components/io/files/text_files.h"
 #include "components/io/presets/in_silence.h"
 #include "components/io/presets/parameters_by_name.h"
 #include "components/io/presets/preset_table.h"
-#include "components/pull_path.h"
-#include "components/try_to_write.h"
+#include "components/named_files.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
 #include "platform/text/lines.h"
