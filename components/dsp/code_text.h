@@ -2,8 +2,16 @@
 
 /// What the stream components write their texts with.
 
+#include <algorithm>
 #include <initializer_list>
 #include <string>
+
+/// A text by which a template makes a class of its own.
+template <size_t size>
+struct Literal {
+    constexpr Literal(const char (&literal)[size]) { std::copy_n(literal, size, text); }
+    char text[size];
+};
 
 struct Blank {
     Blank(std::string_view name, std::string_view text) : name(name), filling(text) {}

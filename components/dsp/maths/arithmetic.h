@@ -1,43 +1,27 @@
 #pragma once
 
+#include "components/dsp/code_text.h"
 #include "engine/streams/stream_component.h"
 
 /// One SSE instruction between two streams.
+template <Literal instruction>
 class StreamOperator : public CInstDynBase2 {
-protected:
-    StreamOperator(const Placement& placement, const std::string& instruction) : CInstDynBase2(placement)
+public:
+    explicit StreamOperator(const Placement& placement) : CInstDynBase2(placement)
     {
-        Recompile("movaps xmm0,in0;" + instruction + " xmm0,in1; movaps out0,xmm0;");
+        Recompile(Fill("movaps xmm0,in0; {operate} xmm0,in1; movaps out0,xmm0;", {{"operate", instruction.text}}));
     }
 };
 
-struct CInstDynAdd : StreamOperator {
-    explicit CInstDynAdd(const Placement& placement) : StreamOperator(placement, "addps") {}
-};
-
-struct CInstDynSub : StreamOperator {
-    explicit CInstDynSub(const Placement& placement) : StreamOperator(placement, "subps") {}
-};
-
-struct CInstDynMult : StreamOperator {
-    explicit CInstDynMult(const Placement& placement) : StreamOperator(placement, "mulps") {}
-};
-
-struct CInstDynDiv : StreamOperator {
-    explicit CInstDynDiv(const Placement& placement) : StreamOperator(placement, "divps") {}
-};
-
-struct CInstDynMax : StreamOperator {
-    explicit CInstDynMax(const Placement& placement) : StreamOperator(placement, "maxps") {}
-};
-
-struct CInstDynMin : StreamOperator {
-    explicit CInstDynMin(const Placement& placement) : StreamOperator(placement, "minps") {}
-};
-
-struct CInstDynAddInt : StreamOperator {
-    explicit CInstDynAddInt(const Placement& placement) : StreamOperator(placement, "paddd") {}
-};
+// clang-format off
+struct CInstDynAdd    : StreamOperator<"addps"> { using StreamOperator::StreamOperator; };
+struct CInstDynSub    : StreamOperator<"subps"> { using StreamOperator::StreamOperator; };
+struct CInstDynMult   : StreamOperator<"mulps"> { using StreamOperator::StreamOperator; };
+struct CInstDynDiv    : StreamOperator<"divps"> { using StreamOperator::StreamOperator; };
+struct CInstDynMax    : StreamOperator<"maxps"> { using StreamOperator::StreamOperator; };
+struct CInstDynMin    : StreamOperator<"minps"> { using StreamOperator::StreamOperator; };
+struct CInstDynAddInt : StreamOperator<"paddd"> { using StreamOperator::StreamOperator; };
+// clang-format on
 
 /// The processor's estimate, good to 12 bits.
 struct CInstDynOneOverX : CInstDynBase2 {

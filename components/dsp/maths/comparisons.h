@@ -2,30 +2,23 @@
 
 #include "engine/streams/stream_component.h"
 
-/// All ones in the lanes where it holds. Greater is "not less or equal", and so holds for what is not a number.
-class StreamComparison : public CInstDynBase2 {
-protected:
-    /// As cmpps numbers them.
-    enum Predicate { kLess = 1, kLessOrEqual = 2, kNotLess = 5, kNotLessOrEqual = 6 };
+/// As cmpps numbers them.
+enum class Predicate { Less = 1, LessOrEqual = 2, NotLess = 5, NotLessOrEqual = 6 };
 
-    StreamComparison(const Placement& placement, Predicate predicate) : CInstDynBase2(placement)
+/// All ones in the lanes where it holds. Greater is "not less or equal", and so holds for what is not a number.
+template <Predicate predicate>
+class StreamComparison : public CInstDynBase2 {
+public:
+    explicit StreamComparison(const Placement& placement) : CInstDynBase2(placement)
     {
-        Recompile("movaps xmm0,in0; cmpps xmm0,in1," + std::to_string(predicate) + "; movaps out0,xmm0;");
+        const std::string number = std::to_string(static_cast<int>(predicate));
+        Recompile("movaps xmm0,in0; cmpps xmm0,in1," + number + "; movaps out0,xmm0;");
     }
 };
 
-struct CInstDynLess : StreamComparison {
-    explicit CInstDynLess(const Placement& placement) : StreamComparison(placement, kLess) {}
-};
-
-struct CInstDynLessEqual : StreamComparison {
-    explicit CInstDynLessEqual(const Placement& placement) : StreamComparison(placement, kLessOrEqual) {}
-};
-
-struct CInstDynGreater : StreamComparison {
-    explicit CInstDynGreater(const Placement& placement) : StreamComparison(placement, kNotLessOrEqual) {}
-};
-
-struct CInstDynGreaterEqual : StreamComparison {
-    explicit CInstDynGreaterEqual(const Placement& placement) : StreamComparison(placement, kNotLess) {}
-};
+// clang-format off
+struct CInstDynLess         : StreamComparison<Predicate::Less>           { using StreamComparison::StreamComparison; };
+struct CInstDynLessEqual    : StreamComparison<Predicate::LessOrEqual>    { using StreamComparison::StreamComparison; };
+struct CInstDynGreater      : StreamComparison<Predicate::NotLessOrEqual> { using StreamComparison::StreamComparison; };
+struct CInstDynGreaterEqual : StreamComparison<Predicate::NotLess>        { using StreamComparison::StreamComparison; };
+// clang-format on
