@@ -114,49 +114,53 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
     const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
     const auto runsInStep = [&](const VoiceLoop* loop) { return backend::RunsInStep(mono, ExtentOf(*loop)); };
 
-    std::vector<std::unique_ptr<Translation>> codes;
-    std::vector<std::vector<Extent>> written; // by each bank, and last by the mono code
+    std::vector<Candidate> candidates;
     for (const auto& [plan, bank] : program.m_polyParts) {
-        const Loops loops = RunningLoops(*bank);
-        const backend::Section section = SectionOf(*bank, loops, Part::First, program.m_layout, sizeof(Chunk));
-        const bool canRunAhead = !loops.empty() && std::ranges::all_of(loops, runsInStep);
-        std::unique_ptr<Translation>& code =
-            codes.emplace_back(canRunAhead ? Translation::TryToMake(section) : nullptr);
-        if (code && !code->OutsideWrites().empty() && !mayVoicesWrite)
-            code.reset();
-        written.push_back(code ? code->OutsideWrites() : OutsideWritesOf(section));
+        Candidate& candidate = candidates.emplace_back(Candidate{*bank, RunningLoops(*bank)});
+        const backend::Section section =
+            SectionOf(*bank, candidate.loops, Part::First, program.m_layout, sizeof(Chunk));
+        if (!candidate.loops.empty() && std::ranges::all_of(candidate.loops, runsInStep))
+            candidate.code = Translation::TryToMake(section);
+        if (candidate.code && !candidate.code->OutsideWrites().empty() && !mayVoicesWrite)
+            candidate.code.reset();
+        candidate.written = candidate.code ? candidate.code->OutsideWrites() : OutsideWritesOf(section);
     }
-    written.push_back(backend::OutsideWrites(mono));
-    const auto canTell = [&](size_t bank) {
-        for (size_t author = 0; author < written.size(); ++author)
-            if (author != bank && codes[bank]->MayTouch(written[author]))
-                return true;
-        return false;
-    };
 
     std::vector<Reader> readers;
-    for (size_t i = 0; i < codes.size(); ++i) {
-        if (!codes[i] || canTell(i))
-            continue;
-        const VoiceBank& bank = *program.m_polyParts[i].bank;
-        const Loops loops = RunningLoops(bank);
-        std::unique_ptr<Translation> forOthers;
-        if (std::ranges::any_of(loops, HasWorkForFirst)) {
-            forOthers = Translation::TryToMake(SectionOf(bank, loops, Part::Others, program.m_layout, sizeof(Chunk)));
-            if (!forOthers)
-                continue;
-        }
-        m_voices.push_back({&bank, std::move(codes[i]), std::move(forOthers), LowArray<Chunk>(loops.size()),
-                            std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * loops.size())});
-        for (const VoiceLoop* loop : loops)
-            m_voices.back().mostHeard.push_back(loop->component->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
-        const size_t firstReader = readers.size();
-        for (size_t output = 0; output < loops.size(); ++output)
-            readers.push_back(
-                {loops[output], {(m_voices.back().sums.Ptr() + output).As<float>(), kChunk, m_firstSample.Ptr()}});
-        if (!m_voices.back().code->OutsideWrites().empty())
-            m_voices.back().codeInTurns.emplace(LoadCode(LoopsOf(std::span(readers).subspan(firstReader))));
+    const std::vector<Extent> writtenByMono = backend::OutsideWrites(mono);
+    for (Candidate& candidate : candidates) {
+        const auto mayMeet = [&](const Candidate& other) {
+            return &other != &candidate && candidate.code->MayTouch(other.written);
+        };
+        if (candidate.code && !candidate.code->MayTouch(writtenByMono) && std::ranges::none_of(candidates, mayMeet))
+            std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
     }
+    return readers;
+}
+
+/// Answers what stands in place of the bank's loops. That is nothing if the processes behind the first have less to do,
+/// and this can't be translated.
+std::vector<FastCode::Reader> FastCode::AddVoices(Candidate& candidate, const DataLayout& layout)
+{
+    const auto& [bank, loops, code, written] = candidate;
+    std::unique_ptr<Translation> forOthers;
+    if (std::ranges::any_of(loops, HasWorkForFirst)) {
+        forOthers = Translation::TryToMake(SectionOf(bank, loops, Part::Others, layout, sizeof(Chunk)));
+        if (!forOthers)
+            return {};
+    }
+
+    Voices& voices = m_voices.emplace_back(
+        Voices{&bank, std::move(candidate.code), std::move(forOthers), LowArray<Chunk>(loops.size()),
+               std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * loops.size())});
+    std::vector<Reader> readers;
+    for (const VoiceLoop* loop : loops) {
+        const LowPtr<Chunk> sums = voices.sums.Ptr() + readers.size();
+        readers.push_back({loop, {sums.As<float>(), kChunk, m_firstSample.Ptr()}});
+        voices.mostHeard.push_back(loop->component->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
+    }
+    if (!written.empty())
+        voices.codeInTurns.emplace(LoadCode(LoopsOf(readers)));
     return readers;
 }
 

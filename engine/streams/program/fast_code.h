@@ -50,6 +50,14 @@ private:
         void AddUp(int frames) noexcept;
     };
 
+    /// A bank that may run ahead.
+    struct Candidate {
+        const VoiceBank& bank;
+        std::vector<const VoiceLoop*> loops;
+        std::unique_ptr<backend::Translation> code{}; ///< null if it can't
+        std::vector<backend::Extent> written{};       ///< outside its own blocks
+    };
+
     /// Stands in place of a loop whose voices have run ahead.
     struct Reader {
         const VoiceLoop* loop;
@@ -57,6 +65,7 @@ private:
     };
 
     std::vector<Reader> TranslateBanks(const StreamProgram& program, bool mayVoicesWrite);
+    std::vector<Reader> AddVoices(Candidate& candidate, const DataLayout& layout);
     bool CanMonoTell() const;
     static Bytes LoopsOf(std::span<const Reader> readers);
     Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
