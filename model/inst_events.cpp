@@ -4,6 +4,7 @@
 #include "model/inst.h"
 #include "model/synth.h"
 #include "model/wiring/journey.h"
+#include "model/wiring/news.h"
 #include "platform/scope.h"
 
 namespace {
@@ -68,8 +69,8 @@ bool CInst::ActsOn(int in) const
 
 void CInst::TakeTrigger(int id, int in)
 {
-    if (m_synth.IsLoading() && WhatItKeeps() >= Keeps::Values)
-        return; // its record has given it that
+    if (m_synth.IsLoading() && !News::IsTold() && WhatItKeeps() >= Keeps::Values)
+        return;
     if (m_due.cause != Journey::current.GetCauseNumber() || IsSending(*this))
         return L2R_Trigger(id, in);
     if (ActsOn(in))

@@ -127,7 +127,8 @@ bool StreamEngine::PlaysAnyOf(std::span<const CInst* const> components) const
 void StreamEngine::AnnounceListings()
 {
     static bool underWay = false; // a listing that sets off a compile would else do so for ever
-    if (underWay)
+    const bool wasListed = std::exchange(m_isListed, m_program != nullptr);
+    if (underWay || (!wasListed && !m_isListed))
         return;
     const ScopedValue announcing(underWay, true);
     m_polyToMonos.ForEach([](CInstPolyToMono& polyToMono) { polyToMono.AnnounceListing(); });

@@ -138,6 +138,7 @@ private:
 
     CompileQueue m_compiles{[this](CompileOrder order) { Compile(order); }, [this] { FinishCompile(); }};
     bool m_startsAnew = false; ///< from the next compile on
+    bool m_isListed = false;   ///< the listings are of code, and not of none
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
     std::set<const CInst*> m_fallen; ///< the user was told of them

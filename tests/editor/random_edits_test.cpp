@@ -156,18 +156,12 @@ TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
 TEST_F(RandomEdits, AreSavedAgainByteForByte)
 {
     constexpr int kKindsPerSchematic = 16, kActions = 200, kActionsBetween = 10;
-    /// After a load they tell what they find then, and so write to the boxes behind them.
-    constexpr Kind kTellersAfterLoad[] = {Kind::SignalAnalyser, Kind::StateMachine,  Kind::VstCanDo,
-                                          Kind::WaveTable,      Kind::MidiInDevices, Kind::MidiOutDevices,
-                                          Kind::ArgbToBitmap};
     for (const int seed : Seeds()) {
         std::vector kinds = {Kind::Float,       Kind::Int,          Kind::String,    Kind::IndexSelector,
                              Kind::ModuleInput, Kind::ModuleOutput, Kind::ModuleGui, Kind::ModulePropertiesGui,
                              Kind::Code,        Kind::Module};
         std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
         std::erase_if(kinds, [](Kind kind) { return StandInFor(kind).has_value(); }); // a load replaces them
-        for (const Kind kind : kTellersAfterLoad)
-            std::erase(kinds, kind);
         Start(std::make_unique<CSynth>(GetComponentFactory()));
         Monkey monkey(*edit, kinds, Monkey::kOrderly, seed);
         for (int action = 1; action <= kActions; ++action) {

@@ -8,6 +8,7 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "model/host.h"
+#include "model/wiring/news.h"
 
 template <MidiDeviceList& List()>
 class MidiDevices : public CInst, DeviceFollower {
@@ -23,7 +24,11 @@ private:
     const StringArray* R2L_GetStringArray(int id, int out) override { return &(m_names = List().Names()); }
     const IntArray* R2L_GetIntArray(int id, int out) override { return &(m_flags = List().Flags()); }
 
-    void Refresh() override { TriggerOutputs(NewTriggerId()); }
+    void Refresh() override
+    {
+        const News news;
+        TriggerOutputs(NewTriggerId());
+    }
 
     StringArray m_names;
     IntArray m_flags;

@@ -16,7 +16,7 @@ private:
     void L2R_Trigger(int id, int in) override;
     DataBase* R2L_GetDataBase(int id, int out) override { return m_database ? &*m_database : nullptr; }
     bool R2L_GetBoolean(int id, int out) override { return m_database.has_value(); }
-    void Refresh() override { Out(kIsOpen).SendTrigger(NewTriggerId()); }
+    void Refresh() override;
 
     std::optional<DataBase> m_database;
 };

@@ -2,6 +2,7 @@
 
 #include "hand_fixture.h"
 
+#include "engine/devices/midi/device_lists.h"
 #include "model/references/reference.h"
 #include "platform/application.h"
 #include "platform/files/settings.h"
@@ -59,6 +60,13 @@ TEST_F(Typing, IntoALinkedBoxOutlivesALoad)
     EXPECT_EQ(loaded->Root().FindChildByKind(Kind::Float)->R2L_GetFloat(0, 0), 5);
     EXPECT_EQ(loaded->Root().FindChildByKind(Kind::Module)->AsModule()->FindChildByKind(Kind::Int)->R2L_GetInt(0, 0),
               77);
+}
+
+TEST_F(Typing, IsOverruledByWhatAFileCannotKnow)
+{
+    (root.Add(Kind::MidiInDevices) >> root.Add(Kind::Int)).Holding(77);
+    const auto loaded = Reloaded();
+    EXPECT_EQ(loaded->Root().FindChildByKind(Kind::Int)->R2L_GetInt(0, 0), std::ssize(MidiInDeviceList().Names()));
 }
 
 TEST_F(Typing, AnEditorClosesBeforeItsComponentGoes)
