@@ -42,10 +42,10 @@ bool AreNumbers(std::span<float* const> channels, int frames) noexcept
 {
     bool areNumbers = true;
     for (float* channel : channels) {
-        for (float& sample : std::span(channel, frames)) {
-            areNumbers &= std::isfinite(sample);
-            sample = NumberOrSilence(sample);
-        }
+        const auto isNumber = [](float sample) { return std::isfinite(sample); };
+        float* const end = channel + frames;
+        for (float* sample = channel; (sample = std::find_if_not(sample, end, isNumber)) != end; *sample = 0)
+            areNumbers = false;
     }
     return areNumbers;
 }
