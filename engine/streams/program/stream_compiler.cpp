@@ -88,11 +88,27 @@ void StreamCompiler::LayOutMono(int id, DataLayout& layout) const
         probe->R2L_AllocateOffsets(id, layout, 0);
 }
 
+/// The source upstream plays a section. Where there is none, any that is linked to it may.
+void StreamCompiler::FindSourcesAside()
+{
+    const auto lacksSource = [](const auto& section) { return !section.second.source; };
+    for (CInstPolySource* source : m_engine.PolySources().Members())
+        if (std::ranges::any_of(m_sections, lacksSource))
+            for (const CInst* found : source->CollectConsumers(m_synth.NewTriggerId()))
+                if (const auto section = m_sections.find(found); section != m_sections.end() && lacksSource(*section))
+                    section->second.source = source;
+}
+
 void StreamCompiler::PlanSections()
 {
-    std::set<const CInst*> taken;
+    FindSourcesAside();
     for (CInstPolySource* source : m_engine.PolySources().Members()) {
-        PolyPlan plan{source, TakeConsumers(*source, taken)};
+        PolyPlan plan{source};
+        std::ranges::copy_if(m_engine.PolyToMonos().Members(), std::back_inserter(plan.consumers),
+                             [&](const CInstPolyToMono* polyToMono) {
+                                 return polyToMono->IsPlacedBy(m_allocationId) &&
+                                        m_sections.at(polyToMono).source == source;
+                             });
         if (plan.consumers.empty())
             continue;
         std::ranges::copy_if(m_layout.Slots(), std::back_inserter(plan.slots), [&](const DataLayout::Slot& slot) {
@@ -103,22 +119,6 @@ void StreamCompiler::PlanSections()
         });
         m_plans.push_back(std::move(plan));
     }
-}
-
-std::vector<CInstPolyToMono*> StreamCompiler::TakeConsumers(CInstPolySource& source,
-                                                            std::set<const CInst*>& taken) const
-{
-    std::vector<CInstPolyToMono*> consumers;
-    for (CInst* found : source.CollectConsumers(m_synth.NewTriggerId())) {
-        auto* consumer = dynamic_cast<CInstPolyToMono*>(found);
-        if (!consumer || !consumer->IsPlacedBy(m_allocationId))
-            continue;
-        // The source upstream plays it. Where there is none, any that is linked to the section may.
-        const CInst* upstream = m_sections.at(consumer).source;
-        if ((!upstream || upstream == &source) && taken.insert(found).second)
-            consumers.push_back(consumer);
-    }
-    return consumers;
 }
 
 void StreamCompiler::InitialiseMonoData(CSoundProcess& process)

@@ -38,8 +38,8 @@ private:
 
     void LayOut();
     void LayOutMono(int id, DataLayout& layout) const;
+    void FindSourcesAside();
     void PlanSections();
-    std::vector<CInstPolyToMono*> TakeConsumers(CInstPolySource& source, std::set<const CInst*>& taken) const;
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
     CPolySection WriteSection(Loops& loops);
     void InitialiseMonoData(CSoundProcess& process);
