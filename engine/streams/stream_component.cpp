@@ -63,12 +63,12 @@ void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
     if (!m_allocation.Enter(id))
         return;
     layout.AddComponent(*this);
-    AllocateOutputs(layout); // first, because a feedback loop asks for them on the way
+    std::vector<const CVar*> placed = AllocateOutputs(layout); // first, because a feedback loop asks on the way
     for (const auto& input : Inputs())
         input->AllocateOffsets(id, layout);
     if (m_pCode) {
-        AllocateVariables(layout);
-        BindInputs();
+        BindInputs(placed);
+        AllocateOthers(layout, placed);
     }
     AllocateExtra(layout);
 }
@@ -81,8 +81,9 @@ CInstDynBase2::OutputSlot CInstDynBase2::GetOutputSlot(int out) const
                                         : OutputSlot{};
 }
 
-void CInstDynBase2::AllocateOutputs(DataLayout& layout)
+std::vector<const CVar*> CInstDynBase2::AllocateOutputs(DataLayout& layout)
 {
+    std::vector<const CVar*> placed;
     m_outOffsets.assign(OutputCount(), kUnlinkedOffset);
     m_variablesToStart.clear();
     for (int out = 0; out < OutputCount(); ++out) {
@@ -93,23 +94,30 @@ void CInstDynBase2::AllocateOutputs(DataLayout& layout)
         const auto [size, shape] = GetOutputSlot(out);
         m_outOffsets[out] =
             layout.Allocate(*this, std::max(size, variable ? variable->GetDataSize() : 0), shape, m_codeNumber);
-        if (variable)
-            m_pCode->PatchVar(*variable, m_outOffsets[out]);
-        if (variable && shape == Shape::Vectors) // any other starts as the data block has it
+        if (!variable)
+            continue;
+        m_pCode->PatchVar(*variable, m_outOffsets[out]);
+        placed.push_back(variable);
+        if (shape == Shape::Vectors) // any other starts as the data block has it
             m_variablesToStart.push_back(variable);
+    }
+    return placed;
+}
+
+void CInstDynBase2::BindInputs(std::vector<const CVar*>& placed)
+{
+    for (int in = 0; in < InputCount(); ++in) {
+        if (CVar* variable = FindVariable(GetInputVariable(in))) {
+            m_pCode->PatchVar(*variable, GetInputOffset(in));
+            placed.push_back(variable);
+        }
     }
 }
 
-void CInstDynBase2::AllocateVariables(DataLayout& layout)
+void CInstDynBase2::AllocateOthers(DataLayout& layout, std::span<const CVar* const> placed)
 {
-    std::vector<const CVar*> ofConnectors;
-    for (int out = 0; out < OutputCount(); ++out)
-        ofConnectors.push_back(FindVariable(GetOutputVariable(out)));
-    for (int in = 0; in < InputCount(); ++in)
-        ofConnectors.push_back(FindVariable(GetInputVariable(in)));
-
     for (const auto& variable : m_pCode->Vars()) {
-        if (std::ranges::count(ofConnectors, variable.get()))
+        if (std::ranges::count(placed, variable.get()))
             continue;
         const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles
                             : variable->GetKind() == VarKind::Int  ? Shape::Integers
@@ -124,12 +132,6 @@ void CInstDynBase2::TellCode(std::string_view variable, int32_t value, DataLayou
     auto& told = static_cast<CVarInt&>(*FindVariable(variable));
     told.SetValue(value);
     m_pCode->PatchVar(told, layout.Allocate(*this, told.GetDataSize(), Shape::Given));
-}
-
-void CInstDynBase2::BindInputs()
-{
-    for (int in = 0; in < InputCount(); ++in)
-        m_pCode->PatchVar(GetInputVariable(in), GetInputOffset(in));
 }
 
 int CInstDynBase2::R2L_GetOffset(int out)

@@ -69,9 +69,10 @@ protected:
 
 private:
     CVar* FindVariable(std::string_view name) const;
-    void AllocateOutputs(DataLayout& layout);
-    void AllocateVariables(DataLayout& layout);
-    void BindInputs();
+    // Each variable is placed by one of these. The first two tell the last which are theirs.
+    std::vector<const CVar*> AllocateOutputs(DataLayout& layout);
+    void BindInputs(std::vector<const CVar*>& placed);
+    void AllocateOthers(DataLayout& layout, std::span<const CVar* const> placed);
 
     std::unique_ptr<CCode> m_pCode;
     size_t m_codeNumber = 0; ///< the same for the same code
