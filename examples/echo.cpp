@@ -25,9 +25,14 @@ constexpr KnobDesign kMix     {"Mix",      look::kSilver, "%.0f %%", 0,   100,  
 constexpr double kFlatQ = 0.7;
 constexpr int kSamplesToGlide = 512;
 
-Formula Smoothed(const Formula& percent)
+Formula Smoothed(Ingredient percent)
 {
-    return Formula::Apply(Kind::Glide, {percent / 100, kSamplesToGlide});
+    const Recipe smooth = Around(percent).Module({}, "Smooth");
+    Remark(smooth, "From percent to a share of 1, which glides so that a turn of the knob makes no steps.");
+    const Formula share = Formula(smooth.Input(ConnectorType::Float, {}, "Percent")) / 100;
+    Formula::Apply(Kind::Glide, {share, kSamplesToGlide}) >> smooth.Output(ConnectorType::Mono, {}, "Share");
+    percent >> smooth["Percent"];
+    return smooth;
 }
 
 Recipe AddRepeat(const Recipe& parent, const char* name)

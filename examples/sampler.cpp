@@ -30,7 +30,6 @@ constexpr KnobDesign kVolume {"Volume",  look::kSilver, "%.0f %%",  0,   100,   
 
 void Fill(Recipe& root)
 {
-    root->SetZoom(7); // all of it in the editor's first window
     const auto midi = root.Input(ConnectorType::Midi, {2, 3}, "MIDI");
     const Case frame(root, kPanel, {16, 50}, "Sampler", "32 voices  ·  key and velocity zones  ·  loops",
                      "play the keys, the letters or a MIDI keyboard");

@@ -153,7 +153,6 @@ void AddSpectrum(const Painter& panel, const Formula& captured)
 
 void Fill(Recipe& root)
 {
-    root->SetZoom(7); // all of it in the editor's first window
     const Painter panel = Painter::Panel(root, kPanel, {5, 60});
     const Painter back = panel.Tuck("Back", {18, 58});
     panel.Broadcast({18, 66});

@@ -50,7 +50,6 @@ Recipe AddSound(const Recipe& root, Point at)
 
 void Fill(Recipe& root)
 {
-    root->SetZoom(6);
     const Case frame(root, kPanel, {4, 86}, "Steps", "click the tune to change it", "Enter plays the new one");
     const Recipe reader = AddReader(root, {78, 4});
     AddTuneField(frame.panel, kTuneField, {2, 4}, kTune) >> reader;

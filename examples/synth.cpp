@@ -41,7 +41,6 @@ constexpr char kWelcome[] = "Play the letters or click the keys, and turn the kn
 
 void Fill(Recipe& root)
 {
-    root->SetZoom(7); // all of it in the editor's first window
     const auto midi = root.Input(ConnectorType::Midi, {2, 4}, "MIDI");
     const Case frame(root, kPanel, {16, 62}, "Poly", "16 voices  ·  two oscillators  ·  four-pole low-pass",
                      "play the keys, the letters or a MIDI keyboard");

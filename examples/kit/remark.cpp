@@ -7,7 +7,7 @@
 
 void Remark(const Recipe& module, const char* text, Point at, int width)
 {
-    constexpr float kLetterWidth = 1.06f, kLineHeight = 2;
+    constexpr float kLetterWidth = 1.17f, kLineHeight = 2;
     constexpr int kFrame = 5;
     width = std::min<int>(width, std::strlen(text) * kLetterWidth + kFrame + 1);
 

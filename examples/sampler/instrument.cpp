@@ -47,26 +47,39 @@ Recipe AddSamples(const Recipe& parent)
     return samples;
 }
 
+Recipe AddZones(const Recipe& parent)
+{
+    const Recipe zones = parent.Module({}, "Zones");
+    Remark(zones, "The parser saves nothing, so each of its arrays is held.");
+    const auto read = Extract(zones.Input(ConnectorType::Bus, {}, "Read"), kOpcodes);
+    const Formula hold = zones.Input(ConnectorType::Trigger, {}, "Hold");
+
+    std::vector<const char*> names{"rate", "length"};
+    names.insert(names.end(), std::begin(kOpcodes), std::end(kOpcodes));
+    const auto bus = Named(zones.Add(Kind::BusCreate), names);
+    zones.Input(ConnectorType::IntArray, {}, "Rates") >> bus[1];
+    zones.Input(ConnectorType::IntArray, {}, "Lengths") >> bus[2];
+    for (int opcode = 0; opcode < std::ssize(kOpcodes); ++opcode)
+        Formula::Apply(Kind::IntArraySampleAndHold, {read[opcode], hold}) >> bus[3 + opcode];
+    bus >> zones.Output(ConnectorType::Bus, {}, "Zones");
+    return zones;
+}
+
 Recipe AddReader(const Recipe& parent)
 {
     const Recipe reader = parent.Module({}, "Reader");
-    Remark(reader,
-           "The parser saves nothing, so each of its arrays is held. A file that can't be read changes nothing.");
+    Remark(reader, "Reads the file's zones, and then their samples. A file that can't be read changes nothing.");
     const auto sfz = reader.Input(ConnectorType::String, {}, "Path") >> reader.Add(Kind::SfzParser);
     reader.Input(ConnectorType::Trigger, {}, "Load") >> sfz["Load"];
     const Formula wasRead = Formula::Apply(Kind::TriggerSwitch, {sfz, Formula::Apply(Kind::IntEquals, {sfz, 0})});
 
-    std::vector<const char*> names{"rate", "length"};
-    names.insert(names.end(), std::begin(kOpcodes), std::end(kOpcodes));
-    const auto opcodes = Extract(sfz[1], kOpcodes), zones = Named(reader.Add(Kind::BusCreate), names);
-    for (int opcode = 0; opcode < std::ssize(kOpcodes); ++opcode)
-        Formula::Apply(Kind::IntArraySampleAndHold, {opcodes[opcode], wasRead}) >> zones[3 + opcode];
-
-    const Recipe samples = AddSamples(reader);
+    const Recipe zones = AddZones(reader), samples = AddSamples(reader);
+    sfz[1] >> zones["Read"];
+    wasRead >> zones["Hold"];
     Extract(sfz[1], std::array{"sample"}) >> samples["Paths"];
     wasRead >> samples["Load"];
-    samples["Rates"] >> zones[1];
-    samples["Lengths"] >> zones[2];
+    samples["Rates"] >> zones["Rates"];
+    samples["Lengths"] >> zones["Lengths"];
     samples["Waves"] >> reader.Output(ConnectorType::MemArray, {}, "Waves");
     zones >> reader.Output(ConnectorType::Bus, {}, "Zones");
 

@@ -43,10 +43,10 @@ Recipe AddZoneLookUp(const Recipe& parent)
     Remark(lookUp, "Each array becomes a mem, in which a voice reads its zone's entry as if it were a sample.");
     const auto arrays = Extract(lookUp.Input(ConnectorType::Bus, {}, "Zones"), kNames);
     const auto zone = lookUp.Input(ConnectorType::Poly, {}, "Number");
-    const auto hop = lookUp.Add(Kind::Int).Holding(kEvery1024thSample);
     for (int index = 0; index < std::ssize(kNames); ++index) {
         const auto mem = arrays[index] >> lookUp.Add(Kind::IntArrayToMem);
-        Formula::Apply(Kind::WaveReadHop, {mem, zone, hop}) >> lookUp.Output(ConnectorType::Poly, {}, kNames[index]);
+        Formula::Apply(Kind::WaveReadHop, {mem, zone, kEvery1024thSample}) >>
+            lookUp.Output(ConnectorType::Poly, {}, kNames[index]);
     }
     return lookUp;
 }
@@ -55,7 +55,6 @@ Recipe AddPlayer(const Recipe& parent)
 {
     const Recipe player = parent.Module({70, 38}, "Player");
     player.Sized({14, 3});
-    player->SetZoom(5);
     Remark(player, "The playhead moves through a voice's wave at its pitch. The frames on either side of it are read, "
                    "and blended.");
     const auto waves = player.Input(ConnectorType::MemArray, {}, "Waves");
@@ -69,7 +68,7 @@ Recipe AddPlayer(const Recipe& parent)
     const Formula semitones = pitch - zone["pitch_keycenter"] + zone["transpose"] + Formula(zone["tune"]) / 100;
     const Formula step = Formula::Apply(Kind::PitchToFreq, {57 + semitones}) * zone["rate"] / 440;
 
-    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({62, 46});
+    const auto playhead = player.Add(Kind::Code, {}, "Playhead").Holding(kPlayhead).Sized({70, 46});
     step >> playhead["step"];
     for (const char* name : {"length", "loopStart", "loopEnd", "loopMode"})
         zone[ToLower(name)] >> playhead[name];
@@ -93,20 +92,20 @@ Recipe AddSamplerVoices(const Recipe& parent, Point at)
 {
     const Recipe voices = parent.Module(at, "Voices");
     voices.Sized({13, 3});
-    voices->SetZoom(7);
     Remark(voices,
            "The sound. Layer tags each note with the number of its zone, or with -1, which no wave has. The player "
            "runs once for each voice, and Poly to Mono adds them up.");
 
     constexpr int kNewVoice = 5; // a wave has a beginning, even when its key is struck again
-    const auto allocator = "true" >> AddAllocator(voices, kMostVoices)[kNewVoice];
+    const auto allocator =
+        voices.Add(Kind::String, {4, 29}).Holding("true") >> AddAllocator(voices, kMostVoices)[kNewVoice];
     const Recipe player = AddPlayer(voices);
     voices.Input(ConnectorType::MemArray, {4, 43}, "Waves") >> player["Waves"];
     const auto zones = voices.Input(ConnectorType::Bus, {4, 48}, "Zones");
     zones >> player["Zones"];
 
     const auto layers = allocator >> voices.Add(Kind::VoiceFilterLayer, {42, 12});
-    const auto limits = Extract(zones, std::array{"lokey", "hikey", "lovel", "hivel"}, Point{28, 27});
+    const auto limits = Extract(zones, std::array{"lokey", "hikey", "lovel", "hivel"}, Point{28, 32});
     for (int limit = 0; limit < limits->OutputCount(); ++limit)
         limits[limit] >> layers[1 + limit];
     const auto note = layers >> voices.Add(Kind::VoicesToPoly, {54, 12});

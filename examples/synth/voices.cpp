@@ -56,9 +56,8 @@ Ingredient AddFilter(const Recipe& voices, const Formula& wave, const Formula& e
     const Stage stage(voices, {64, 48}, "Filter",
                       "A low-pass in the DSP code language: click into it and type. At the envelope's peak it is "
                       "opened by the sweep.");
-    stage->SetZoom(7);
     const auto filter =
-        stage.Signal(wave, "In") >> stage.Add(Kind::Code, {}, "Low-pass").Holding(kLowPass).Sized({52, 54});
+        stage.Signal(wave, "In") >> stage.Add(Kind::Code, {}, "Low-pass").Holding(kLowPass).Sized({60, 54});
     const Formula closed = stage.Control("Cutoff", 48) / stage.Add(Kind::SampleRate);
     stage.Control("Resonance", 53) >> filter["q"];
     const Formula opening = closed * (Power(2, stage.Control("Sweep", 58)) - 1);

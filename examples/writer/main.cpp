@@ -4,12 +4,15 @@
 #include "routes.h"
 
 #include "components/factory.h"
+#include "model/contents/arrangement.h"
 #include "model/file/module_file.h"
+#include "model/schematic_view.h"
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
 
+#include <cmath>
 #include <cstdio>
 
 Example::Example(ModuleHeader header, void (*fill)(Recipe&), std::source_location where)
@@ -26,6 +29,16 @@ std::vector<const Example*>& Example::All()
 
 namespace {
 
+/// All of a module fits the editor's first window, unless it would be too small to read.
+void FitZoom(CInstCustom& module)
+{
+    constexpr PointF kPaper{1008, 694};
+    constexpr float kLeastToRead = 6;
+    const PointF extent = ToPointF(GetExtent(module));
+    const float fitting = std::floor(std::min(kPaper.x / extent.x, kPaper.y / extent.y));
+    module.SetZoom(std::clamp(fitting, kLeastToRead, kNaturalZoom));
+}
+
 /// An example that makes the program say anything to the user is a wrong one.
 void Write(const Example& example, const std::string& folder)
 {
@@ -36,7 +49,10 @@ void Write(const Example& example, const std::string& folder)
     Recipe root(synth);
     example.fill(root);
     root.Finish();
-    synth.Root().ForEachModule(RouteLinks);
+    synth.Root().ForEachModule([](CInstCustom& module) {
+        RouteLinks(module);
+        FitZoom(module);
+    });
     const Bytes file = SaveModuleFile(synth.Root(), example.header);
     LoadModuleFile(file, GetComponentFactory());
 

@@ -27,6 +27,28 @@ RectF Widened(const RectF& box)
     return {box.x - kBeside, box.y, box.width + 2 * kBeside, box.height};
 }
 
+/// The curve swings beyond a turn by a part of the ways beside it. So each way is at most three times as long as the
+/// next, or is divided.
+void Bend(CLink& link, const std::vector<PointF>& bends)
+{
+    std::vector<PointF> course{ToPointF(link.Start().GetPos())};
+    course.insert(course.end(), bends.begin(), bends.end());
+    course.push_back(ToPointF(link.End().GetPos()));
+    for (int direction = 0; direction < 2; ++direction) {
+        for (size_t i = 2; i < course.size(); ++i) {
+            const PointF way = course[i] - course[i - 1];
+            const float longest = 3 * std::max(1.0f, Length(course[i - 1] - course[i - 2]));
+            if (Length(way) > longest)
+                course.insert(course.begin() + i, course[i - 1] + way * (longest / Length(way)));
+        }
+        std::ranges::reverse(course);
+    }
+    std::vector<Point> points;
+    for (const PointF at : std::span(course).subspan(1, course.size() - 2))
+        points.push_back({int(std::lround(at.x)), int(std::lround(at.y))});
+    link.Arrange(link.GetOrders(), points);
+}
+
 struct Turn {
     PointF at;
     float price = kPriceOfTurn;
@@ -56,15 +78,15 @@ public:
                 return PartWithin(start + besidePin, end - besidePin, box).has_value();
             }))
             return;
-        std::vector<Point> bends = FindWay(out, in);
+        std::vector<PointF> bends = FindWay(out, in);
         if (bends.empty())
             return;
         const auto isSteep = [](PointF way) { return way.x < std::abs(way.y); };
-        if (isSteep(ToPointF(bends.front()) - out))
-            bends.insert(bends.begin(), Point{int(out.x), int(out.y)});
-        if (isSteep(in - ToPointF(bends.back())))
-            bends.push_back({int(in.x), int(in.y)});
-        link.Arrange(link.GetOrders(), bends);
+        if (isSteep(bends.front() - out))
+            bends.insert(bends.begin(), out);
+        if (isSteep(in - bends.back()))
+            bends.push_back(in);
+        Bend(link, bends);
     }
 
 private:
@@ -86,7 +108,7 @@ private:
         return *inSight;
     }
 
-    std::vector<Point> FindWay(PointF from, PointF to)
+    std::vector<PointF> FindWay(PointF from, PointF to)
     {
         constexpr int kNone = -1;
         std::vector<std::pair<float, int>> best(m_turns.size(), {INFINITY, kNone}); // how far, and from where
@@ -104,9 +126,9 @@ private:
             const int turn = open.top().second;
             open.pop();
             if (IsClear(m_turns[turn].at, to)) {
-                std::vector<Point> way;
+                std::vector<PointF> way;
                 for (int step = turn; step != kNone; step = best[step].second) {
-                    way.insert(way.begin(), {int(m_turns[step].at.x), int(m_turns[step].at.y)});
+                    way.insert(way.begin(), m_turns[step].at);
                     m_turns[step].price += kPriceOfSharing;
                 }
                 return way;

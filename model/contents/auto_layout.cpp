@@ -1,5 +1,6 @@
-// Works backwards from the components that feed nobody. Each component stands just left of all that it feeds, on the
-// free row that costs least: off level with its consumer is a little, and a link that runs under a body is more.
+// Works backwards from the components that feed nobody. Each component stands just left of all that it feeds, once
+// those have their places, on the free row that costs least: off level with them is a little, and a link that runs
+// under a body is more.
 #include "model/contents/auto_layout.h"
 
 #include "model/module/module.h"
@@ -159,13 +160,34 @@ private:
         m_boxes.push_back(BoxAt(inst));
 
         for (const CLink* link : LinksOf(inst.Inputs()))
-            if (CInst& source = link->Start().GetOwner(); m_waiting.contains(&source))
-                Place(source, best.y + link->End().GetPinOffset().y - link->Start().GetPinOffset().y);
+            if (CInst& source = link->Start().GetOwner(); m_waiting.contains(&source) && !FeedsWaiting(source))
+                Place(source, LevelOf(source));
+    }
+
+    bool FeedsWaiting(CInst& source) const
+    {
+        return std::ranges::any_of(LinksOf(source.Outputs()),
+                                   [&](const CLink* link) { return m_waiting.contains(&link->End().GetOwner()); });
+    }
+
+    /// Where its links to the band would run level, on average.
+    int LevelOf(CInst& source) const
+    {
+        const std::vector<Line> lines = LinesOf(source, {});
+        int sum = 0;
+        for (const Line& line : lines)
+            sum += line.to.y - line.from.y;
+        return sum / int(lines.size());
     }
 
     /// Moves the band to its place on the grid.
     void EndBand()
     {
+        // What also feeds a later band, or itself, stands in this one.
+        for (size_t placed = 0; placed < m_band.size(); ++placed)
+            for (const CLink* link : LinksOf(m_band[placed]->Inputs()))
+                if (CInst& source = link->Start().GetOwner(); m_waiting.contains(&source))
+                    Place(source, LevelOf(source));
         const Rect bounds = Bounds(m_band);
         for (CInst* inst : std::exchange(m_band, {}))
             m_places[inst] = m_places[inst] - bounds.TopLeft() + Point{m_left, m_top};

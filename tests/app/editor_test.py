@@ -244,7 +244,7 @@ class Editor(unittest.TestCase):
         for knob, card, frame, target, number in (
             (knobs[0], FILTER, 20, low_pass, 1),
             (knobs[1], FILTER, 39, low_pass, 2),
-            (knobs[2], ENVELOPE, 58, envelope, 2),
+            (knobs[2], ENVELOPE, 43.5, envelope, 2),  # that card is shown smaller
         ):
             self.focus("Velomander Poly - Velomander")
             self.point(card, "click", "--repeat", 2, "--delay", 1, 1)
