@@ -21,7 +21,7 @@ void SetClientName(std::string_view title)
 {
     clientName = ReplaceAll(ToUtf8(title), ":", " "); // behind which the name of a port begins
     size_t end = std::min(clientName.size(), kLongestName);
-    while (end < clientName.size() && (clientName[end] & 0xC0) == 0x80) // not in the middle of a character
+    while (end < clientName.size() && ContinuesCharacter(clientName[end]))
         --end;
     clientName.resize(end);
 }

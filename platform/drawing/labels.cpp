@@ -1,6 +1,7 @@
 #include "platform/drawing/labels.h"
 
 #include "platform/drawing/shapes.h"
+#include "platform/text/encoding.h"
 
 #include <cmath>
 
@@ -14,11 +15,6 @@ constexpr Colour kTagText{0xFF404040};
 constexpr float kUpwards = 270;
 
 constexpr Colour kHighlightedPlate{0xFFFF8080};
-
-bool ContinuesCharacter(char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
 
 } // namespace
 

@@ -11,5 +11,11 @@ std::u16string DecodeText(std::string_view text);
 /// Windows-1252 where every character fits and the bytes read back as the same characters, else UTF-8.
 std::string EncodeText(std::u16string_view characters);
 
+/// Whether the byte stands within a character of UTF-8, where no text must be cut.
+constexpr bool ContinuesCharacter(char byte)
+{
+    return (byte & 0xC0) == 0x80;
+}
+
 /// The same text as a terminal or the file system wants it.
 std::string ToUtf8(std::string_view text);

@@ -1,14 +1,6 @@
 #include "platform/widgets/coloured_text.h"
 
-namespace {
-
-/// In UTF-8 a character's later bytes; a run that began with one would cut it in two.
-bool ContinuesCharacter(char byte)
-{
-    return (byte & 0xC0) == 0x80;
-}
-
-} // namespace
+#include "platform/text/encoding.h"
 
 ColouredText::ColouredText(std::string text, const Colouring& colouring) : m_text(std::move(text))
 {
