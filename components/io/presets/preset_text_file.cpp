@@ -131,25 +131,28 @@ void CInstPresetSave::Load(const std::string& path, int id)
     if (!table)
         return ShowMessage("The preset file is incomplete, and was not loaded: " + NativePath(path));
 
-    InSilence(GetSynth(), [&] {
-        Out(kBefore).SendTrigger(NewTriggerId());
-        const bool withOrder = IsOn(kWithOrder), currentOnly = IsOn(kCurrentOnly) && !table->isColumnFormat;
+    InSilence(GetSynth(), [&] { Apply(*table, id); });
+}
 
-        ParametersByName parameters(Out(kPresets));
-        for (const Row& row : table->parameters) {
-            ProgramParameter* parameter = parameters.Next(row.name);
-            if (!parameter || TypeOf(*parameter) != row.type)
-                continue;
-            if (withOrder && row.order >= 0)
-                parameter->SetOrder(row.order);
-            ReadRow(*parameter, row, currentOnly);
-        }
+void CInstPresetSave::Apply(const PresetTable& table, int id)
+{
+    Out(kBefore).SendTrigger(NewTriggerId());
+    const bool withOrder = IsOn(kWithOrder), currentOnly = IsOn(kCurrentOnly) && !table.isColumnFormat;
 
-        if (!table->isColumnFormat && !table->parameters.empty()) {
-            m_names = JoinLines(table->programNames);
-            if (!m_names.empty())
-                Out(kNamesOut).SendTrigger(id);
-        }
-        Out(kAfter).SendTrigger(NewTriggerId());
-    });
+    ParametersByName parameters(Out(kPresets));
+    for (const Row& row : table.parameters) {
+        ProgramParameter* parameter = parameters.Next(row.name);
+        if (!parameter || TypeOf(*parameter) != row.type)
+            continue;
+        if (withOrder && row.order >= 0)
+            parameter->SetOrder(row.order);
+        ReadRow(*parameter, row, currentOnly);
+    }
+
+    if (!table.isColumnFormat && !table.parameters.empty()) {
+        m_names = JoinLines(table.programNames);
+        if (!m_names.empty())
+            Out(kNamesOut).SendTrigger(id);
+    }
+    Out(kAfter).SendTrigger(NewTriggerId());
 }

@@ -2,6 +2,8 @@
 
 #include "model/inst.h"
 
+struct PresetTable;
+
 /// "Preset Text File": writes the programs of the parameters below it to a file, and reads them back by their names.
 class CInstPresetSave : public CInst {
 public:
@@ -17,6 +19,7 @@ private:
 
     void Save(const std::string& path);
     void Load(const std::string& path, int id);
+    void Apply(const PresetTable& table, int id);
     bool IsOn(int in) { return In(in).GetBoolean(NewTriggerId()); }
 
     std::string m_names; ///< of the programs in the last table that was loaded
