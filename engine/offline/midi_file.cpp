@@ -79,11 +79,22 @@ Bytes ReadChannelMessage(Reader& track, uint8_t status)
     return message;
 }
 
+/// Adds a packet to the message that has begun, if any. Answers the message once it is whole.
+Bytes JoinSysEx(Bytes& begun, uint8_t status, ByteSpan packet)
+{
+    if (status == midi::kSysEx)
+        begun = {midi::kSysEx};
+    else if (begun.empty())
+        return {};
+    begun.insert(begun.end(), packet.begin(), packet.end());
+    return begun.back() == midi::kEndOfSysEx ? std::exchange(begun, {}) : Bytes();
+}
+
 /// Appends the events of a track that begins at `tick`, and answers the tick at which it ends.
 uint64_t ReadTrack(Reader track, uint64_t tick, std::vector<Event>& events)
 {
     uint8_t runningStatus = 0;
-    Bytes sysEx; // may come in several packets
+    Bytes sysEx;
     while (!track.AtEnd()) {
         tick += track.VariableNumber();
         const uint8_t status = track.Peek() > midi::kDataMask ? track.Byte() : runningStatus;
@@ -95,14 +106,8 @@ uint64_t ReadTrack(Reader track, uint64_t tick, std::vector<Event>& events)
             if (type == kMetaTempo)
                 events.push_back({tick, {}, data.Number(3)});
         } else if (status == midi::kSysEx || status == midi::kEndOfSysEx) {
-            const ByteSpan packet = track.Take(track.VariableNumber());
-            if (status == midi::kSysEx)
-                sysEx = {midi::kSysEx};
-            if (sysEx.empty())
-                continue;
-            sysEx.insert(sysEx.end(), packet.begin(), packet.end());
-            if (sysEx.back() == midi::kEndOfSysEx)
-                events.push_back({tick, std::exchange(sysEx, {})});
+            if (Bytes whole = JoinSysEx(sysEx, status, track.Take(track.VariableNumber())); !whole.empty())
+                events.push_back({tick, std::move(whole)});
         } else {
             runningStatus = status;
             events.push_back({tick, ReadChannelMessage(track, status)});

@@ -71,24 +71,27 @@ void VoiceBank::PrepareToFollow(const VoiceBank& before)
 {
     m_heritage.emplace(before.m_slots, m_slots);
     try {
-        for (const auto& old : before.m_processes) {
-            CSoundProcess& process = *m_processes.emplace_back(std::make_unique<CSoundProcess>(m_initialData));
-            for (int lane = 0; lane < kLaneCount; ++lane) {
-                if (old->IsFree(lane))
-                    continue;
-                PrepareLane({&process, lane}, old->GetVoice(lane));
-                if (!old->IsGateOn(lane))
-                    process.ReleaseEnvelopes(lane);
-            }
-            RunInitCode(process);
-            for (CInstDynBase2* user : m_section.Users())
-                process.AddUser(*user);
-            for (const WeakRef<CInstDynBase2>& user : old->Users())
-                if (user)
-                    process.AddUser(*user.Get());
-        }
+        for (const auto& old : before.m_processes)
+            StartVoicesOf(*old, *m_processes.emplace_back(std::make_unique<CSoundProcess>(m_initialData)));
     } catch (const std::bad_alloc&) { // the other voices end
     }
+}
+
+void VoiceBank::StartVoicesOf(const CSoundProcess& old, CSoundProcess& process) const
+{
+    for (int lane = 0; lane < kLaneCount; ++lane) {
+        if (old.IsFree(lane))
+            continue;
+        PrepareLane({&process, lane}, old.GetVoice(lane));
+        if (!old.IsGateOn(lane))
+            process.ReleaseEnvelopes(lane);
+    }
+    RunInitCode(process);
+    for (CInstDynBase2* user : m_section.Users())
+        process.AddUser(*user);
+    for (const WeakRef<CInstDynBase2>& user : old.Users())
+        if (user)
+            process.AddUser(*user.Get());
 }
 
 void VoiceBank::Follow(VoiceBank& before)

@@ -80,6 +80,7 @@ private:
     /// Null when there is no memory for it.
     std::unique_ptr<CSoundProcess> PrepareVoice(int lane, const VoiceEvent& voice) const;
     void PrepareLane(VoiceLane lane, const VoiceEvent& voice) const;
+    void StartVoicesOf(const CSoundProcess& old, CSoundProcess& process) const;
     void RunInitCode(CSoundProcess& process) const;
     void AddProcess(std::unique_ptr<CSoundProcess> process);
     void WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const;
