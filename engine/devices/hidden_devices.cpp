@@ -96,34 +96,38 @@ bool HiddenDevices::Stock()
     return changed;
 }
 
-bool HiddenDevices::FollowPorts()
+/// Answers whether a link came or went. Each may change which connectors the devices have, and so what is wanted next.
+bool HiddenDevices::Relink()
 {
-    CInstCustom& root = m_rack->GetSynth().Root();
-    bool changed = Stock();
-
-    // A device's connectors come and go with their links, so the wish is worked out anew after each step.
+    const auto wanted = [this] { return WantedLinks(m_rack->GetSynth().Root(), *m_rack); };
     const auto endsOf = [](const auto& link) {
         return link->IsAttached() ? Ends{&link->Start(), &link->End()} : Ends{};
     };
+    bool changed = false;
     for (size_t i = m_links.size(); i-- > 0;) {
-        if (std::ranges::count(WantedLinks(root, *m_rack), endsOf(m_links[i])) == 0) {
+        if (std::ranges::count(wanted(), endsOf(m_links[i])) == 0) {
             m_links[i]->Disconnect();
             m_links.erase(m_links.begin() + i);
             changed = true;
         }
     }
-    for (size_t i = 0; i < WantedLinks(root, *m_rack).size(); ++i) {
-        if (const Ends ends = WantedLinks(root, *m_rack)[i]; std::ranges::count(m_links, ends, endsOf) == 0) {
+    for (size_t i = 0; i < wanted().size(); ++i) {
+        if (const Ends ends = wanted()[i]; std::ranges::count(m_links, ends, endsOf) == 0) {
             m_links.emplace_back(std::make_unique<CLink>(*ends.first, *ends.second))->NotifyEnds();
             changed = true;
         }
     }
+    return changed;
+}
 
+bool HiddenDevices::FollowPorts()
+{
+    const bool isRestocked = Stock(), isRelinked = Relink();
     m_isNeeded =
         std::ranges::any_of(m_links, [](const auto& link) { return link->IsAttached() && IsAudio(link->End()); });
     if (m_isNeeded && !m_hasStarted)
         m_hasStarted = SelectFirstAudioDevice(*m_rack);
-    return changed;
+    return isRestocked || isRelinked;
 }
 
 void HiddenDevices::ChooseAs(const HiddenDevices& other)

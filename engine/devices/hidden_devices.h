@@ -29,6 +29,7 @@ public:
 
 private:
     bool Stock();
+    bool Relink();
 
     std::unique_ptr<CInstCustom> m_rack;
     std::vector<std::unique_ptr<CLink>> m_links;
