@@ -93,26 +93,13 @@ void WaveArrayReader::Attach()
 {
     const MemArray* pulled = In(kWaves).GetMemArray(NewTriggerId());
     m_waves.Take(pulled ? *pulled : MemArray());
-    const MemArray& waves = m_waves.All();
-
-    const int channelsBefore = m_channels;
-    const auto last = std::find_if(waves.rbegin(), waves.rend(), std::identity());
-    if (last != waves.rend() && (*last)->Channels() > 0)
-        m_channels = std::min((*last)->FrameSize(), OutputCount());
-
+    const int channelsBefore = std::exchange(m_channels, ChannelsToRead());
     Tables tables;
     try {
-        tables = Tables(waves.size());
+        tables = MakeTables();
     } catch (const LowMemoryFull&) {
         m_waves.Take({});
         TellThatLowMemoryIsFull();
-    }
-    for (size_t slot = 0; slot < waves.size(); ++slot) {
-        // By the code's frames, not by the wave's own: an array may hold both kinds.
-        if (const int frames = waves[slot] ? waves[slot]->Floats().size() / m_channels : 0) {
-            tables.waves[slot] = waves[slot]->Address();
-            tables.lastIndexes[slot] = FloatLimit(frames - 1);
-        }
     }
     Publish(std::move(tables));
 
@@ -120,6 +107,28 @@ void WaveArrayReader::Attach()
         WriteCode();
         GetSynth().Compile();
     }
+}
+
+/// As many as the last wave has.
+int WaveArrayReader::ChannelsToRead() const
+{
+    const MemArray& waves = m_waves.All();
+    const auto last = std::find_if(waves.rbegin(), waves.rend(), std::identity());
+    return last != waves.rend() && (*last)->Channels() > 0 ? std::min((*last)->FrameSize(), OutputCount()) : m_channels;
+}
+
+WaveArrayReader::Tables WaveArrayReader::MakeTables() const
+{
+    const MemArray& waves = m_waves.All();
+    Tables tables(waves.size());
+    for (size_t slot = 0; slot < waves.size(); ++slot) {
+        // By the code's frames, not by the wave's own: an array may hold both kinds.
+        if (const int frames = waves[slot] ? waves[slot]->Floats().size() / m_channels : 0) {
+            tables.waves[slot] = waves[slot]->Address();
+            tables.lastIndexes[slot] = FloatLimit(frames - 1);
+        }
+    }
+    return tables;
 }
 
 void WaveArrayReader::Publish(Tables tables)

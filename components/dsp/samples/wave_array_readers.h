@@ -36,6 +36,8 @@ private:
     };
 
     void Attach();
+    int ChannelsToRead() const;
+    Tables MakeTables() const;
     void Drop(size_t slot);
     void WriteCode();
     const Low<Cells>& CurrentCells() const { return m_cells[m_channels - 1]; }
