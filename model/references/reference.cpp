@@ -64,12 +64,8 @@ void CInstReference::FollowPointer()
             In(in).SetType(ConnectorType::Template);
         return;
     }
-    for (const auto& original : module->Inputs()) {
-        if (CInstInput* mirror = GetInput(kFirstMirror + original->GetIndex()))
-            mirror->SetType(original->GetType());
-        else
-            AppendInput(original->GetType());
-    }
+    for (const auto& original : module->Inputs())
+        HaveInput(kFirstMirror + original->GetIndex(), original->GetType());
 }
 
 std::string CInstReference::GetMirroredString(int id, int moduleInput)
@@ -114,20 +110,23 @@ void CInstReference::CollectVars(const CInstCustom& module)
 
 // Connectors
 
-void CInstReference::AppendInput(ConnectorType type)
+void CInstReference::HaveInput(int in, ConnectorType type)
 {
-    if (InputCount() < kMostConnectors)
-        AddInput(std::make_unique<CInstInput>(*this, Pin{type, 0, 2 * InputCount() + 1}));
+    if (in == InputCount() && in < kMostConnectors)
+        AddInput(std::make_unique<CInstInput>(*this, Pin{type, 0, 2 * in + 1}));
+    SetInputType(in, type);
 }
 
-void CInstReference::AppendOutput(ConnectorType type)
+void CInstReference::HaveOutput(int out, ConnectorType type)
 {
-    if (OutputCount() < kMostConnectors)
-        AddOutput(std::make_unique<CInstOutput>(*this, Pin{type, kOutputColumn, 2 * OutputCount() + 3}));
+    if (out == OutputCount() && out < kMostConnectors)
+        AddOutput(std::make_unique<CInstOutput>(*this, Pin{type, kOutputColumn, 2 * out + 3}));
+    SetOutputType(out, type);
 }
 
 void CInstReference::OnModuleLoaded()
 {
+    FollowPointer(); // so that this belongs to an edit, and drawing changes nothing
     AdjustInputs();
     AdjustOutputs();
 }
@@ -135,7 +134,7 @@ void CInstReference::OnModuleLoaded()
 void CInstReference::AdjustInputs()
 {
     if (Inputs().back()->IsLinked())
-        AppendInput(ConnectorType::Template);
+        HaveInput(InputCount(), ConnectorType::Template);
     for (int last = InputCount() - 1; last > kFirstMirror && IsSpare(In(last)) && IsSpare(In(last - 1)); --last)
         Drop(TakeInput(last));
 }
@@ -143,7 +142,7 @@ void CInstReference::AdjustInputs()
 void CInstReference::AdjustOutputs()
 {
     if (Outputs().empty() || Outputs().back()->IsLinked())
-        AppendOutput(ConnectorType::Template);
+        HaveOutput(OutputCount(), ConnectorType::Template);
     for (int last = OutputCount() - 1; last > 0 && IsSpare(Out(last)) && IsSpare(Out(last - 1)); --last)
         Drop(TakeOutput(last));
 }
@@ -156,15 +155,16 @@ void CInstReference::SaveExtra(ArchiveWriter& archive)
 
 void CInstReference::LoadExtra(ArchiveReader& archive, int)
 {
-    while (InputCount() > kFirstMirror)
+    const std::vector<ConnectorType> inputs = LoadTypes(archive, kMostConnectors - kFirstMirror);
+    const std::vector<ConnectorType> outputs = LoadTypes(archive, kMostConnectors);
+    while (InputCount() > kFirstMirror + std::ssize(inputs))
         Drop(TakeInput(InputCount() - 1));
-    while (OutputCount() > 0)
+    while (OutputCount() > std::ssize(outputs))
         Drop(TakeOutput(OutputCount() - 1));
-
-    for (const ConnectorType type : LoadTypes(archive, kMostConnectors - kFirstMirror))
-        AppendInput(type);
-    for (const ConnectorType type : LoadTypes(archive, kMostConnectors))
-        AppendOutput(type);
+    for (int in = kFirstMirror; const ConnectorType type : inputs)
+        HaveInput(in++, type);
+    for (int out = 0; const ConnectorType type : outputs)
+        HaveOutput(out++, type);
 }
 
 // Looks

@@ -6,8 +6,8 @@
 /// Shows another module in its own place, as if that one had the reference's inputs and its own copies of the texts of
 /// the edits in reference mode.
 ///
-/// Input 0 takes the pointer to the module, and the others mirror the module's. It follows the pointer when it is
-/// drawn.
+/// Input 0 takes the pointer to the module, and the others mirror the module's. It follows the pointer after each edit,
+/// and when it is drawn.
 class CInstReference : public CInst {
 public:
     using CInst::CInst;
@@ -35,8 +35,9 @@ public:
 private:
     void FollowPointer();
     void CollectVars(const CInstCustom& module);
-    void AppendInput(ConnectorType type);
-    void AppendOutput(ConnectorType type);
+    // Make it if it would be the next one.
+    void HaveInput(int in, ConnectorType type);
+    void HaveOutput(int out, ConnectorType type);
     void AdjustInputs();
     void AdjustOutputs();
 

@@ -1,6 +1,7 @@
 #include "model/references/reference.h"
 
 #include "engine/streams/stream_engine.h"
+#include "platform/files/archive.h"
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/screen/pictures.h"
@@ -69,8 +70,8 @@ TEST_F(References, MirrorTheModulesInputsUntilItGoes)
     EXPECT_EQ(InputTypes(*Reloaded()->Root().FindChildByKind(Kind::Reference)), InputTypes(reference));
 
     root->Contents().DeleteInst(*module);
-    Show(reference);
-    EXPECT_THAT(InputTypes(reference), ElementsAre(Pointer, Template, Template, Template));
+    StreamsOf(synth).RefreshEngine({.refreshComponents = true}); // as every edit does, so that drawing changes nothing
+    EXPECT_THAT(InputTypes(reference), ElementsAre(Pointer, Template));
 }
 
 TEST_F(References, EachHasItsOwnTextsAndItsOwnInputs)
@@ -135,5 +136,11 @@ TEST_F(References, GetTheirConnectorsBackByUndo)
     root->Contents().RemoveInst(*text);
     refresh();
     linked.Return();
+    EXPECT_EQ(text->Out(0).Links().size(), 2);
+
+    ArchiveWriter record;
+    reference->SaveExtra(record);
+    ArchiveReader again(record.Written());
+    reference->LoadExtra(again, GetSchematicVersion()); // as undo does when a compile has changed it
     EXPECT_EQ(text->Out(0).Links().size(), 2);
 }
