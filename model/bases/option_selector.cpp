@@ -157,10 +157,9 @@ void CInstOptionSelector::LoadExtra(ArchiveReader& archive, int version)
     std::vector<int> options(m_mode == Mode::Single ? 1 : archive.ReadCount(sizeof(int32_t)));
     for (int& option : options)
         option = archive.ReadI32();
-    if (m_mode == Mode::Multiple)
-        for (const int option : SelectedOptions())
-            if (std::ranges::count(options, option) == 0)
-                Deselect(option);
+    for (const int option : SelectedOptions())
+        if (std::ranges::count(options, option) == 0)
+            Deselect(option);
     for (const int option : options)
         if (!IsOptionBlocked(option))
             SelectAt(option, Notify::No);

@@ -17,6 +17,7 @@
 #include "platform/window/input.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
+#include "support/undo_point.h"
 
 #include <gmock/gmock.h>
 
@@ -200,6 +201,17 @@ TEST_F(MidiComponents, AreChosenByNumberFromTheirLists)
     EXPECT_EQ(refusals.triggers, 6);
     EXPECT_THAT(*inputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
     EXPECT_THAT(*outputs->R2L_GetIntArray(0, 2), ElementsAre(1, 1, 0));
+}
+
+TEST_F(MidiComponents, GiveADeviceUpAgainByUndo)
+{
+    const Recipe root(thru.synth);
+    const auto in = root.Add(Kind::MidiInSelect), number = root.Add(Kind::Int).Holding(1);
+    const UndoPoint unlinked(thru.synth);
+    number >> in;
+    EXPECT_EQ(in[1].Output().GetInt(0), 1);
+    unlinked.Return();
+    EXPECT_EQ(in[1].Output().GetInt(0), -1);
 }
 
 TEST_F(MidiComponents, TheListsGrowWhenADeviceComes)
