@@ -58,6 +58,8 @@ public:
         for (CInst* inst : m_insts)
             if (CInstCustom* module = inst->AsModule())
                 RestoreLinks(*module, m_goal.at(module).links);
+        for (CInst* inst : m_insts) // a link may have named one
+            inst->SetLabel(m_goal.at(inst).label);
     }
 
     void RestoreTypes() const
@@ -118,7 +120,6 @@ private:
         }
         if (inst.GetPos() != state.pos)
             inst.SetPos(state.pos);
-        inst.SetLabel(state.label);
         m_insts.push_back(&inst);
         m_present.insert(&inst);
     }

@@ -234,10 +234,17 @@ TEST_F(Wireless, ATypeThatCameWithALinkGoesWithItAndAChosenOneStays)
     EXPECT_EQ(in.Typed(Float)->Out(0).GetType(), Float);
 }
 
-TEST_F(Wireless, APropertiesPanelNamesItsOutput)
+TEST_F(Wireless, APropertiesPanelNamesItsOutputUnlessTheLinkComesBackByUndo)
 {
     const Ingredient out = root.Add(Kind::ModulePropertiesGui) >> root.Add(Kind::WirelessOutput);
     EXPECT_EQ(out.As<CInstWirelessOut>().GetChannel(), kPropertiesChannel);
+
+    out->SetLabel("");
+    const UndoPoint renamed(synth);
+    root->Contents().DeleteLink(*out->In(0).Links().front());
+    renamed.Return();
+    EXPECT_TRUE(out->In(0).IsLinked());
+    EXPECT_EQ(out->GetLabel(), "");
 }
 
 TEST_F(Wireless, ViewsKeepTheirOrderThroughRelinksUndoAndFiles)
