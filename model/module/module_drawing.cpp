@@ -153,6 +153,8 @@ void CInstCustom::DrawInPlaceOf(Graphics& graphics, float zoom, PointF at, CInst
 void CInstCustom::DrawSymbol(Graphics& graphics, float zoom, Point at)
 {
     graphics.DrawRectangle(kSelectionPen, ToRectF(GetBody().Moved(at)).Scaled(zoom));
+    if (!GetSynth().ShowsPanelsOnly()) // the frame runs through the pins
+        DrawConnectors(graphics, zoom, ToPointF(at));
 }
 
 void CInstCustom::DrawContents(Graphics& graphics, const ContentsLook& look)
