@@ -4,6 +4,7 @@
 #include "platform/window/window.h"
 
 #include <QDesktopServices>
+#include <QKeyEvent>
 #include <QTextBrowser>
 
 class HtmlWindow::Browser : public QTextBrowser {
@@ -25,6 +26,14 @@ public:
     }
 
 private:
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        if (event->key() == Qt::Key_Escape)
+            close();
+        else
+            QTextBrowser::keyPressEvent(event);
+    }
+
     /// Told nothing at all, the document would go and read the file by itself.
     QVariant loadResource(int type, const QUrl&) override
     {
@@ -46,7 +55,10 @@ HtmlWindow::~HtmlWindow() = default;
 void HtmlWindow::Show(const std::string& html)
 {
     m_browser->setHtml(ToQString(html));
-    if (const QWidget* owner = m_browser->parentWidget(); owner && !m_browser->isVisible())
+    if (const QWidget* owner = m_browser->parentWidget(); owner && !m_browser->isVisible()) {
+        m_browser->document()->setTextWidth(m_browser->width()); // no taller than the page, for it covers the owner
+        m_browser->resize(m_browser->width(), m_browser->document()->size().height() + 24);
         m_browser->move(owner->geometry().bottomRight() - m_browser->rect().bottomRight() - QPoint(24, 48));
+    }
     m_browser->show();
 }
