@@ -9,7 +9,7 @@ constexpr const char* kLowPass = R"(streamin x;
 streamout y;
 
 float cutoff = 0.0625; // of the sample rate
-float q = 0.7; // a higher one lifts what is near the cutoff, and can clip
+float q = 0.7; // more of it rings
 float alpha, a0, a1, a2, b0, b1;
 float x1, x2, y1, y2;
 
