@@ -7,6 +7,12 @@
 #include <QKeyEvent>
 #include <QTextBrowser>
 
+namespace {
+
+constexpr QSize kLargest{560, 420};
+
+} // namespace
+
 class HtmlWindow::Browser : public QTextBrowser {
 public:
     explicit Browser(QWidget* owner) : QTextBrowser(owner)
@@ -15,7 +21,7 @@ public:
         setWindowTitle("Velomander");
         setAttribute(Qt::WA_QuitOnClose, false);
         setStyleSheet("QTextBrowser { color: black; background: white }"); // what pages are written for
-        resize(560, 420);
+        resize(kLargest);
         setOpenLinks(false);
         connect(this, &QTextBrowser::anchorClicked, [this](const QUrl& link) {
             if (link.scheme() == "http" || link.scheme() == "https")
@@ -56,8 +62,10 @@ void HtmlWindow::Show(const std::string& html)
 {
     m_browser->setHtml(ToQString(html));
     if (const QWidget* owner = m_browser->parentWidget(); owner && !m_browser->isVisible()) {
-        m_browser->document()->setTextWidth(m_browser->width()); // no taller than the page, for it covers the owner
-        m_browser->resize(m_browser->width(), m_browser->document()->size().height() + 24);
+        constexpr int kFrame = 24;
+        m_browser->document()->setTextWidth(kLargest.width());
+        const int page = m_browser->document()->size().height() + kFrame;
+        m_browser->resize(kLargest.width(), std::min(page, kLargest.height())); // for it covers the owner
         m_browser->move(owner->geometry().bottomRight() - m_browser->rect().bottomRight() - QPoint(24, 48));
     }
     m_browser->show();
