@@ -26,6 +26,8 @@ void CInstIndexSelector::FillOptions()
         SetOptions(std::move(names));
         m_listText = std::move(text);
     }
+    if (GetOptionCount() == 0 && GetSynth().IsLoading()) // the list may yet be on its way
+        return;
     if (!IsOption(GetSelection()))
         Select(GetOptionCount() > 0 ? 0 : kNone);
     SelectByName(In(kSet).GetString(NewTriggerId()));
@@ -49,7 +51,7 @@ void CInstIndexSelector::FillOptionsOnce()
 int CInstIndexSelector::R2L_GetInt(int, int out)
 {
     FillOptionsOnce();
-    return out == kIndex ? std::max(GetSelection(), 0) : 0;
+    return out == kIndex && IsOption(GetSelection()) ? GetSelection() : 0;
 }
 
 std::string CInstIndexSelector::R2L_GetString(int, CInstReference*, int out)

@@ -231,6 +231,15 @@ TEST_F(Dragging, AnIndexSelectorIsReadOnLoadingBeforeItsTurn)
     EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::IndexSelector)->R2L_GetString(0, nullptr, 1), "a");
 }
 
+TEST_F(Dragging, AnIndexSelectorKeepsItsChoiceForAListThatComesAfterLoading)
+{
+    const Ingredient list = root.Add(Kind::FileDialog).Holding("a,b"); // which isn't saved
+    Click(list >> root.Add(Kind::IndexSelector), {3, 5});
+    const auto loaded = Reloaded();
+    loaded->Root().FindChildByKind(Kind::FileDialog)->PropSetValues({"a,b"});
+    EXPECT_EQ(loaded->Root().FindChildByKind(Kind::IndexSelector)->R2L_GetString(0, nullptr, 1), "b");
+}
+
 TEST_F(Dragging, ASliderGivesItsValueToLaterVoices)
 {
     const VoicePatch patch(root);
