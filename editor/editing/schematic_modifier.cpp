@@ -418,7 +418,6 @@ CInstCustom* CSchematicModifier::Redo()
 
 CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    const Journey::Cause cause;
     if (!action.IsEmpty())
         action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
     m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since

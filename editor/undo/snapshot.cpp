@@ -282,6 +282,7 @@ void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach)
 
 void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)
 {
+    const Journey::Cause cause;        // what it foretells is over once the values are back
     const Muting muting(Muting::kAll); // a link that comes back is no event
     const Restoration restoration(root, goal);
     // A text may decide which connectors there are, and may itself have come over a link.
