@@ -418,10 +418,12 @@ CInstCustom* CSchematicModifier::Redo()
 
 CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
+    const auto adapt = [&] {
+        m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
+        m_synth.Service<PropertyRows>().Follow();
+    };
     if (!action.IsEmpty())
-        action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }});
-    m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
-    m_synth.Service<PropertyRows>().Follow();
+        action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }, adapt});
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
 }

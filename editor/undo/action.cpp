@@ -55,6 +55,7 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
             });
     }
     Restore(root, snapshot, aftermath);
+    aftermath.adapt();
 
     const StateChanges followed = ChangesSince(snapshot, root); // that nobody asked for: the way back undoes it
     for (const auto& [inst, goal] : followed.before) {

@@ -82,6 +82,7 @@ void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach = Reach:
 struct Aftermath {
     std::function<void()> wireUp;  ///< once the components and links are in place
     std::function<void()> compile; ///< once their types are
+    std::function<void()> adapt;   ///< once the values are back: what now is chosen otherwise
 };
 
 /// Brings the living components to the states of a snapshot, and touches only what differs. What the new links and the
