@@ -6,6 +6,7 @@
 #include "asm/code_buffer.h"
 #include "asm/engine_dialect.h"
 #include "asm/reading/doubts.h"
+#include "asm/running/loader.h"
 #include "asm/units/code_check.h"
 #include "catalogue/kinds.h"
 #include "code/dsp/compiler.h"
@@ -82,6 +83,7 @@ std::string CInstCodeEdit::FindComplaint() const
 void CInstCodeEdit::ApplyCode()
 {
     m_complaint = FindComplaint();
+    m_isLeftOut = false;
     switch (m_mode) {
     case Mode::Assembler: m_assemblerText = m_text; [[fallthrough]];
     case Mode::Untranslated: return UseCodeIfSound(AssembleAsmCode(m_assemblerText).code, CheckStack);
@@ -126,6 +128,8 @@ std::string CInstCodeEdit::Describe(const CodeFault& fault) const
 void CInstCodeEdit::Complain(const char* consequence, std::string complaint)
 {
     m_complaint = std::move(complaint);
+    if (m_pane.Editor().IsOpen()) // what is still wrong at the end is told then
+        return Warn(m_complaint);
     ShowMessage(Introduce() + " " + consequence + ": " + m_complaint + ".");
 }
 
@@ -199,7 +203,21 @@ void CInstCodeEdit::CompileStage(int id, int stage, CodeBuffer& code)
     for (const InputCopy& copy : m_inputCopies)
         if (copy.stage == stage)
             AssembleCopy(copy.from, copy.to, code);
-    code.Append(GetCode()->Stage(stage));
+    if (!m_isLeftOut)
+        code.Append(GetCode()->Stage(stage));
+}
+
+bool CInstCodeEdit::LeaveOut(LoopNumber endless)
+{
+    for (int stage = 0; stage < kStageCount && !m_isLeftOut; ++stage) {
+        if (const auto offset = FindLoop(GetCode()->Stage(stage), endless)) {
+            m_isLeftOut = true;
+            Complain("is no longer run", Describe({"loops that never end", stage, *offset}));
+            GetSynth().Redraw();
+            return true;
+        }
+    }
+    return false;
 }
 
 // Events

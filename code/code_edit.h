@@ -24,6 +24,7 @@ public:
     const std::string& GetCodeText() const { return m_text; }
     /// The code, the connectors and the sound follow at once. As much of the text counts as fits its language.
     void SetCodeText(std::string text);
+    bool LeaveOut(LoopNumber endless) override;
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override { return {m_text}; }
 
@@ -105,7 +106,8 @@ private:
     const Mode m_mode;
     std::string m_text;
     std::string m_assemblerText;
-    std::string m_complaint; ///< what is wrong with the text, after its line; empty if nothing is
+    std::string m_complaint;  ///< what is wrong with the text, after its line; empty if nothing is
+    bool m_isLeftOut = false; ///< because it never ended
     std::vector<InputCopy> m_inputCopies;
     EventProgram m_events{*this};
     Size m_editSize{20, 18};

@@ -8,9 +8,10 @@
 #include "platform/system/library.h"
 #include "platform/system/programs.h"
 
-void RunGeneratedCode(LowPtr<const MachineCode>, LowPtr<uint8_t>, int32_t, int32_t, const SampleTap*,
-                      const SampleTap*) noexcept
+LoopNumber RunGeneratedCode(LowPtr<const MachineCode>, LowPtr<uint8_t>, int32_t, int32_t, const SampleTap*,
+                            const SampleTap*) noexcept
 {
+    return 0;
 }
 
 Library::Library(std::string_view) : m_handle(nullptr) {}

@@ -67,6 +67,12 @@ std::vector<std::string> ConnectorNames(const CCode& code, std::span<const CodeC
     return names;
 }
 
+void ThrowIfEndless(LoopNumber loop)
+{
+    if (loop)
+        throw std::runtime_error("The code has a loop that never ends.");
+}
+
 } // namespace
 
 CodeRunner::CodeRunner(const CCode& code)
@@ -120,12 +126,12 @@ void CodeRunner::Set(std::string_view name, const Lanes& lanes)
 
 void CodeRunner::RunInit()
 {
-    RunCode(m_initFunction.Entry(), m_block.Ptr(), m_counter);
+    ThrowIfEndless(RunCode(m_initFunction.Entry(), m_block.Ptr(), m_counter));
 }
 
 void CodeRunner::Run(int samples)
 {
-    RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, samples, {});
+    ThrowIfEndless(RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, samples, {}));
     m_counter += samples;
 }
 
@@ -141,6 +147,6 @@ void CodeRunner::Render(std::string_view name, std::span<float> samples)
     if (translation && translation->Accepts(m_block.data()))
         translation->Run({{{m_block.data(), samples.data(), m_counter}}}, std::ssize(samples));
     else
-        RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1});
+        ThrowIfEndless(RunSamples(m_sampleFunction.Entry(), m_block.Ptr(), m_counter, std::ssize(samples), {&tap, 1}));
     m_counter += std::ssize(samples);
 }

@@ -11,6 +11,7 @@ class Translation;
 
 /// Runs one code unit without a schematic, in a data block of its own: for the workbench, tests and benchmarks.
 /// Every variable has its own place there, inputs too, and starts with its initial value in all four lanes.
+/// Whatever runs the code throws std::runtime_error when that stays in a loop.
 class CodeRunner {
 public:
     using Lanes = std::array<float, kLaneCount>;

@@ -8,16 +8,24 @@
 #define CODE            r12
 #define SAMPLE          r13
 #define SAMPLE_32       r13d
-#define TAPS            r14
-#define TAPS_END        r15
+#define ROUNDS          r14 // that its loops may take before somebody looks at them
+#define ROUNDS_32       r14d
+#define FRAME           r15
 
-#define DATA_BLOCK      dword ptr [rsp + 0]
-#define COUNTER         dword ptr [rsp + 4]
-#define SAMPLES         dword ptr [rsp + 8]
-#define CALLERS_MXCSR   dword ptr [rsp + 12]
-#define CALLERS_X87     word ptr [rsp + 16]
-#define SETTING         [rsp + 20]
-#define OWN_BYTES       24 // leaves RSP on a multiple of 16
+#define COUNT_ROUND     qword ptr [FRAME + 0] // where kCountRound in loop_watch.h has it
+#define LATEST_LOOP     qword ptr [FRAME + 8] // a LatestLoop, of 16 bytes
+#define ENDLESS_LOOP    qword ptr [FRAME + 24]
+#define TAPS            qword ptr [FRAME + 32]
+#define TAPS_END        qword ptr [FRAME + 40]
+#define DATA_BLOCK      dword ptr [FRAME + 48]
+#define COUNTER         dword ptr [FRAME + 52]
+#define SAMPLES         dword ptr [FRAME + 56]
+#define CALLERS_MXCSR   dword ptr [FRAME + 60]
+#define CALLERS_X87     word ptr [FRAME + 64]
+#define SETTING         [FRAME + 68]
+#define OWN_BYTES       72 // leaves RSP on a multiple of 16
+
+#define ROUNDS_BETWEEN_LOOKS 0x10000
 
 #define STREAM_MXCSR    0x1F80 // all exceptions masked, to nearest, no flush to zero
 #define STREAM_X87      0x027F // the same, with a 53-bit mantissa
@@ -47,6 +55,7 @@ RunGeneratedCode:
     save rbp, rbx, r12, r13, r14, r15
     sub rsp, OWN_BYTES
     .cfi_adjust_cfa_offset OWN_BYTES
+    mov FRAME, rsp
 
     mov edi, edi                        // an argument of 32 bits may have anything above them
     mov CODE, rdi
@@ -55,6 +64,9 @@ RunGeneratedCode:
     mov SAMPLES, ecx
     mov TAPS, r8
     mov TAPS_END, r9
+    lea rax, [rip + CountRound]
+    mov COUNT_ROUND, rax
+    mov ENDLESS_LOOP, 0
 
     stmxcsr CALLERS_MXCSR
     fnstcw CALLERS_X87
@@ -68,6 +80,8 @@ RunGeneratedCode:
 
     .p2align 4
 .Lsample:
+    mov ROUNDS_32, ROUNDS_BETWEEN_LOOKS
+    mov LATEST_LOOP, 0
     mov edi, DATA_BLOCK
     mov ecx, COUNTER
     add ecx, SAMPLE_32
@@ -90,6 +104,7 @@ RunGeneratedCode:
     cmp SAMPLE_32, SAMPLES
     jl .Lsample
 
+.Lleave:
     emms                                // whatever the code left on the x87 stack goes
     fnstsw ax
     test ax, ax
@@ -98,6 +113,7 @@ RunGeneratedCode:
 .Lclean:
     fldcw CALLERS_X87
     ldmxcsr CALLERS_MXCSR
+    mov rax, ENDLESS_LOOP
 
     add rsp, OWN_BYTES
     .cfi_adjust_cfa_offset -OWN_BYTES
@@ -105,6 +121,50 @@ RunGeneratedCode:
     ret
     .cfi_endproc
     .size RunGeneratedCode, . - RunGeneratedCode
+
+// ---- One more round of a loop in generated code: see loop_watch.h. The loop finds everything as it was, also the flags.
+
+    .p2align 4
+CountRound:
+    lea ROUNDS, [ROUNDS - 1]
+    xchg rcx, ROUNDS
+    jrcxz .Llook
+    xchg rcx, ROUNDS
+    ret
+
+#define SAVED_BYTES     56
+#define FXSAVE_BYTES    512
+
+.Llook:
+    xchg rcx, ROUNDS
+    pushfq
+    .irp register, rax, rcx, rdx, rsi, rdi, rbp
+    push \register
+    .endr
+    mov rbp, rsp
+    sub rsp, FXSAVE_BYTES
+    and rsp, -16
+    fxsave64 [rsp]
+
+    mov rdi, [rbp + SAVED_BYTES]        // the return address is that of the jump back
+    lea rsi, LATEST_LOOP
+    call FindEndlessLoop
+    test rax, rax
+    jnz .Lendless
+
+    mov ROUNDS_32, ROUNDS_BETWEEN_LOOKS
+    fxrstor64 [rsp]
+    mov rsp, rbp
+    .irp register, rbp, rdi, rsi, rdx, rcx, rax
+    pop \register
+    .endr
+    popfq
+    ret
+
+.Lendless:                              // of what the code has begun, nothing but the data block is left
+    mov rsp, FRAME
+    mov ENDLESS_LOOP, rax
+    jmp .Lleave
 
 // ---- The gate: see callback.h. It runs as a copy in low memory. ------------------------------------------------------
 

@@ -5,7 +5,10 @@
 /// The code gets its data block in EDI and the sample counter in ECX, and may destroy every register that it knows but
 /// ESP. It runs with the x87 unit at double precision, rounding to nearest, and denormals kept, because integers and
 /// masks travel in float lanes. The caller finds its own settings again, and an empty x87 stack.
+///
+/// Code that stays in a loop is left: see loop_watch.h.
 
+#include "asm/running/loop_watch.h"
 #include "platform/memory/executable_memory.h"
 
 /// Takes one lane out of the data block after every sample.
@@ -15,16 +18,17 @@ struct SampleTap {
 };
 
 /// Calls the code once for each sample, counting up from `counter`. Allocates nothing and takes no lock.
-extern "C" void RunGeneratedCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter,
-                                 int32_t samples, const SampleTap* taps, const SampleTap* tapsEnd) noexcept;
+/// Answers the loop that it had to leave, and 0 if all was done.
+extern "C" LoopNumber RunGeneratedCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter,
+                                       int32_t samples, const SampleTap* taps, const SampleTap* tapsEnd) noexcept;
 
-inline void RunSamples(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter, int32_t samples,
-                       std::span<const SampleTap> taps)
+inline LoopNumber RunSamples(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter,
+                             int32_t samples, std::span<const SampleTap> taps)
 {
-    RunGeneratedCode(code, dataBlock, counter, samples, taps.data(), taps.data() + taps.size());
+    return RunGeneratedCode(code, dataBlock, counter, samples, taps.data(), taps.data() + taps.size());
 }
 
-inline void RunCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter)
+inline LoopNumber RunCode(LowPtr<const MachineCode> code, LowPtr<uint8_t> dataBlock, int32_t counter)
 {
-    RunSamples(code, dataBlock, counter, 1, {});
+    return RunSamples(code, dataBlock, counter, 1, {});
 }

@@ -6,9 +6,12 @@
 ///  - `dec` in one byte has become a prefix, and takes its longer form;
 ///  - an address with an index must wrap at 32 bits, which a prefix asks for;
 ///  - jumps span what has grown.
+/// And loops are watched (loop_watch.h).
 
+#include "asm/running/loop_watch.h"
 #include "platform/memory/executable_memory.h"
 
+#include <optional>
 #include <stdexcept>
 
 /// Its text goes on from "The code has ".
@@ -27,3 +30,6 @@ Bytes WidenCode(ByteSpan function);
 
 /// The same, in pages of its own.
 ExecutableMemory LoadCode(ByteSpan function);
+
+/// Where in a piece of a function that loop jumps back, if it is one of the piece's own.
+std::optional<int32_t> FindLoop(ByteSpan piece, LoopNumber loop);

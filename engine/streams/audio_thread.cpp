@@ -95,7 +95,7 @@ void StreamEngine::Render(std::span<float* const> channels, int frames) noexcept
 
 bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) noexcept
 {
-    if (!m_program || IsSuspended() || frames <= 0) {
+    if (!m_program || m_program->IsStuck() || IsSuspended() || frames <= 0) {
         for (float* channel : channels)
             std::fill_n(channel, frames, 0.0f);
         return false;
@@ -106,7 +106,10 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         for (BufferTask* task : m_program->BufferTasks())
             task->ProcessBuffer(count);
         std::ranges::transform(channels, slices.begin(), [first](float* channel) { return channel + first; });
-        m_program->Run(std::span(slices).first(channels.size()), count);
+        if (const LoopNumber endless = m_program->Run(std::span(slices).first(channels.size()), count)) {
+            ReportEndless(endless);
+            return RenderSamples(channels, frames); // silence, for now it is stuck
+        }
         m_program->OnSamplesRun();
         m_program->BringPhasesBack();
         const bool isHeard = !AreNumbers(std::span(slices).first(channels.size()), count);
@@ -117,7 +120,7 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
     return true;
 }
 
-void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
+LoopNumber StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
 {
     const LowPtr<uint8_t> block = m_process.Block().Address();
 
@@ -133,13 +136,15 @@ void StreamProgram::Run(std::span<float* const> channels, int frames) noexcept
     }
 
     const int32_t first = GetSampleCount();
-    if (m_fastCode && m_fastCode->CanRun())
-        m_fastCode->Run(first, frames, std::span(taps).first(tapCount));
-    else
-        RunSamples(m_code.mono->SampleFunction(), block, first, frames, std::span(taps).first(tapCount));
+    const LoopNumber endless = m_code.mono->Enter([&] {
+        return m_fastCode && m_fastCode->CanRun()
+                   ? m_fastCode->Run(first, frames, std::span(taps).first(tapCount))
+                   : RunSamples(m_code.mono->SampleFunction(), block, first, frames, std::span(taps).first(tapCount));
+    });
 
     const int32_t next = first + frames;
     m_sampleCount.store(next > kCounterWrap ? next - kCounterWrap : next, std::memory_order_relaxed);
+    return endless;
 }
 
 // Translated: first the voices, a whole chunk of samples each, and then the mono section.
@@ -154,7 +159,7 @@ bool FastCode::CanRun() const noexcept
     return !m_mono || m_mono->Accepts(m_monoBlock.Get());
 }
 
-void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept
+LoopNumber FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept
 {
     for (int done = 0; done < frames; done += kChunk) {
         const int count = std::min(frames - done, kChunk);
@@ -167,8 +172,10 @@ void FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps)
             voices.RunProcesses(*m_firstSample, count);
             voices.AddUp(count);
         }
-        RunMono(count, taps, done);
+        if (const LoopNumber endless = RunMono(count, taps, done))
+            return endless;
     }
+    return 0;
 }
 
 /// Two at a time, and if possible two that are in step, because a pair skips only what both can.
@@ -218,18 +225,18 @@ void FastCode::Voices::RunProcesses(int32_t counter, int frames) noexcept
     _mm_setcsr(callersSettings);
 }
 
-void FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept
+LoopNumber FastCode::RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept
 {
     if (m_mono) {
         m_mono->Run({{{m_monoBlock.Get(), m_channels.data(), *m_firstSample}}}, frames);
         for (size_t i = 0; i < taps.size(); ++i)
             std::copy_n(&m_channels[i * kChunk], frames, taps[i].destination + firstFrame);
-        return;
+        return 0;
     }
     std::array<SampleTap, StreamProgram::kMaxChannels> moved;
     for (size_t i = 0; i < taps.size(); ++i)
         moved[i] = {taps[i].source, taps[i].destination + firstFrame};
-    RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
+    return RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
 }
 
 // One sample that is no number would stay in a filter for ever, though a limiter behind it may hide that. So what the

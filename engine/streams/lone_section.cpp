@@ -52,7 +52,7 @@ CComp::CComp(CInstInput& input, DataLayout layout, const Warnings& warnings)
     m_process.Block().SetAllLanes(kLaneMaskOffset, kAllOnes);
     m_layout.FeedControlsTo(*this);
     if (m_code.CanRun())
-        m_code.RunInitCode(m_process.Block(), 0);
+        StreamsOf(input.GetOwner().GetSynth()).ReportEndless(m_code.RunInitCode(m_process.Block(), 0));
 }
 
 CComp::~CComp()
@@ -64,9 +64,12 @@ float CComp::RunSample()
 {
     // A component with memory of its own, such as a delay line, has only one for both threads. The
     // sound waits for one sample at the most.
-    const std::scoped_lock lock(m_input.GetOwner().GetSynth().EngineLock());
+    CSynth& synth = m_input.GetOwner().GetSynth();
+    const std::scoped_lock lock(synth.EngineLock());
     const uint64_t start = __rdtsc();
-    RunCode(m_code.SampleFunction(), m_process.Block().Address(), m_counter++);
+    const LoopNumber endless =
+        m_code.Enter([&] { return RunCode(m_code.SampleFunction(), m_process.Block().Address(), m_counter++); });
     m_cycles = __rdtsc() - start;
+    StreamsOf(synth).ReportEndless(endless);
     return m_process.Block().Get<float>(m_offset, 0);
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "asm/running/loop_watch.h"
 #include "asm/units/code.h"
 #include "engine/streams/program/data_block.h"
 #include "model/inst.h"
@@ -34,6 +35,10 @@ public:
     virtual void AddSoundProcess() {}
     /// A process has gone. This comes afterwards, when events may be sent.
     virtual void RemoveSoundProcess() {}
+
+    /// For one whose code is written by hand. If the loop is its own, it does without that code from the next compile
+    /// on, tells the user, and answers true.
+    virtual bool LeaveOut(LoopNumber endless) { return false; }
 
 protected:
     struct OutputSlot {

@@ -75,7 +75,7 @@ void StreamEngine::Rewrite(StreamCompiler& compiler, CompileOrder order)
     program->SwapCode(*code);
     program->SwapFastCode(outdated);
     if (order.runInitCode)
-        program->RunInitCode();
+        ReportEndless(program->RunInitCode());
 }
 
 void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
@@ -97,6 +97,7 @@ void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
 
 void StreamEngine::FinishCompile()
 {
+    LeaveOutTheEndless(); // before another compile runs the same initialisation code
     CollectEndedVoices();
     Translate();
     AnnounceListings();
@@ -239,6 +240,31 @@ void StreamEngine::HelpTheFallen()
     if (fallen && m_fallen.insert(fallen).second)
         ShowMessage("\"" + fallen->GetName() +
                     "\" has given a sample that is no number. It starts anew whenever it does so.");
+}
+
+void StreamEngine::ReportEndless(LoopNumber loop) noexcept
+{
+    if (loop == 0)
+        return;
+    m_endless = loop;
+    m_neverEnds.Ring();
+}
+
+void StreamEngine::LeaveOutTheEndless()
+{
+    const LoopNumber loop = m_endless.exchange(0);
+    if (loop == 0)
+        return;
+    bool isFound = false;
+    m_synth.Root().ForEachModule([&](const CInstCustom& module) {
+        for (const auto& inst : module.Insts())
+            if (auto* component = dynamic_cast<CInstDynBase2*>(inst.get()); component && !isFound)
+                isFound = component->LeaveOut(loop);
+    });
+    if (isFound)
+        m_synth.Compile();
+    else if (m_program && m_program->IsStuck())
+        ShowMessage("There is a loop in the streams that never ends. They are silent until you change something.");
 }
 
 // ---- Voices ---------------------------------------------------------------------------------------------------------

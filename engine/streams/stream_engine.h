@@ -1,5 +1,6 @@
 #pragma once
 
+#include "asm/running/loop_watch.h"
 #include "engine/streams/compile_queue.h"
 #include "engine/streams/cpu_load.h"
 #include "model/messages/voice_event.h"
@@ -90,6 +91,9 @@ public:
     /// See EngineSuspension.
     bool IsSuspended() const { return m_suspensions > 0; }
 
+    /// Whose code it is will be left out, so that all the rest goes on. For any thread; 0 is no loop.
+    void ReportEndless(LoopNumber loop) noexcept;
+
     // Voices
 
     /// Frees the lanes that have finished and tells the allocators. This happens by itself when the event loop turns;
@@ -114,6 +118,7 @@ private:
     void Install(std::shared_ptr<StreamProgram> program);
     void FinishCompile();
     void HelpTheFallen();
+    void LeaveOutTheEndless();
     void Translate();
     void AnnounceListings();
     void TellAllocators(const std::vector<VoiceEvent>& ended) const;
@@ -135,6 +140,8 @@ private:
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
     std::atomic<bool> m_lanesToFree = false;
     Doorbell m_hasFallen{[this] { HelpTheFallen(); }};
+    std::atomic<LoopNumber> m_endless = 0;
+    Doorbell m_neverEnds{[this] { LeaveOutTheEndless(); }};
 
     CompileQueue m_compiles{[this](CompileOrder order) { Compile(order); }, [this] { FinishCompile(); }};
     bool m_startsAnew = false; ///< from the next compile on

@@ -1,12 +1,20 @@
 #include "platform/threads/scheduling.h"
 
 #include <cstring>
+#include <ctime>
 #include <sched.h>
 #include <unistd.h>
 
 ThreadId ThisThread()
 {
     return gettid();
+}
+
+std::chrono::nanoseconds TimeOfThisThread()
+{
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return std::chrono::seconds(time.tv_sec) + std::chrono::nanoseconds(time.tv_nsec);
 }
 
 Scheduling Scheduling::OfThisThread()

@@ -1,8 +1,13 @@
 #pragma once
 
+#include <chrono>
+
 /// A thread as the kernel knows it.
 using ThreadId = int;
 ThreadId ThisThread();
+
+/// What the processors have spent on the calling thread.
+std::chrono::nanoseconds TimeOfThisThread();
 
 /// How urgent the kernel takes a thread to be. All zeros are an ordinary one.
 struct Scheduling {

@@ -130,6 +130,29 @@ TEST(Running, ALoopWalksAnArray)
     EXPECT_THAT(runner.Floats("a").first(4), Each(7.5));
 }
 
+TEST(Running, ALongLoopFindsEverythingAsItWasInEachRound)
+{
+    CodeRunner runner(*Assembled("float one=1; int turns=0; int carry=0; mov eax,0; mov ebx,0; fld1; movaps xmm7,one;"
+                                 "next: add ebx,3; addps xmm0,xmm7; fld1; fadd; add eax,1; cmp eax,300000; jl next;"
+                                 "jg end; mov turns[0],eax; mov turns[1],ebx; movaps sum,xmm0; fstp top[0]; end:"));
+    runner.Run();
+    EXPECT_THAT(runner.Bits("turns"), ElementsAre(300'000, 900'000, 0, 0));
+    EXPECT_THAT(runner.Get("sum"), Each(300'000));
+    EXPECT_EQ(runner.Get("top")[0], 300'001);
+}
+
+TEST(Running, ALoopWithoutEndIsLeftAndTheCallerFindsAllItHad)
+{
+    const ScopedValue hurry = WithPatience({});
+    Bytes memory(100);
+    CodeBuffer buffer(memory);
+    AssembleAsmSnippet("next: push eax; fld1; mov ebx,7; cmp ebx,7; push ebp; pop ebp; pop eax; jz next;", buffer);
+    AssembleText("ret;", {}, buffer);
+    ASSERT_TRUE(buffer.IsComplete());
+    EXPECT_TRUE(KeepsRegisters(LoadCode(buffer.Bytes()).Entry(), {}));
+    EXPECT_NE(RunCode(LoadCode(buffer.Bytes()).Entry(), {}, 0), 0);
+}
+
 TEST(Loader, WrapsIndexesAt32Bits)
 {
     CodeRunner runner(*Assembled("float a[1]=3; float b[1]=4; float c=0; mov eax,-16;"

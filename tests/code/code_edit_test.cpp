@@ -1,5 +1,6 @@
 /// The code component in a schematic: its connectors, its sound and its events.
 
+#include "asm/running/loop_watch.h"
 #include "code/code_edit.h"
 #include "engine/offline/offline_player.h"
 #include "model/messages/midi_message.h"
@@ -11,6 +12,7 @@
 
 #include <gmock/gmock.h>
 
+using namespace std::chrono_literals;
 using testing::Each;
 using testing::ElementsAre;
 using testing::HasSubstr;
@@ -159,6 +161,40 @@ TEST_F(CodeEdit, AssemblerCodeThatWouldLoseItsReturnAddressDoesNotRun)
     for (const char* rest : {"push eax; pop ebx;", "pop ebp; ret;"}) {
         code.Holding(head + rest);
         EXPECT_EQ(player.Play(0.01).Channel(0).back(), 0.5) << rest;
+    }
+}
+
+TEST_F(CodeEdit, CodeThatNeverEndsIsLeftOutAndAllElseGoesOn)
+{
+    const ScopedValue hurry = WithPatience(1ms);
+    const auto voice = (root.Input(Midi) >> root.Add(Kind::MidiToPoly))["Pitch"] >> root.Add(Kind::StreamAdd);
+    const auto mono = AddCode("streamout s; s = 0.5;")["s"] >> root.Add(Kind::StreamAdd);
+    const auto analyser = root.Add(Kind::SignalAnalyser);
+    voice >> root.Add(Kind::PolyToMono) >> root.Output(Mono);
+    mono >> root.Output(Mono);
+    OfflinePlayer player(synth, {.outputs = 2});
+    const auto play = [&](uint8_t status) {
+        const Wave sound = player.Play(0.01, std::vector<TimedMidi>{{0, {status, 60, 100}}});
+        return std::pair(sound.Channel(0).back(), sound.Channel(1).back());
+    };
+
+    for (const LinkEnd& place : {voice[1], mono[1], analyser[0]}) {
+        for (const std::string stage : {"", "stage 0;"}) {
+            const auto code = root.Add(Kind::Assembler, {}, "Again");
+            code.Holding("streamout s;\n" + stage + "again: mov eax,0; cmp eax,0; jz again;");
+            code["s"] >> place;
+            synth.Compile();
+            play(0x90);
+            EXPECT_THAT(TakeMessages(),
+                        ElementsAre("The code \"Again\" is no longer run: line 2: there are loops that never end."));
+            EXPECT_EQ(play(0x90), std::pair(60.0f, 0.5f));
+
+            code.Holding("streamout s; float one=1; movaps xmm0,one; movaps s,xmm0;");
+            const auto [voices, rest] = play(0x90);
+            EXPECT_EQ(voices + rest, 60.5 + (place.owner.operator->() != analyser.operator->()));
+            play(0x80);
+            root->Contents().DeleteInst(*code);
+        }
     }
 }
 

@@ -176,7 +176,7 @@ void VoiceBank::PrepareLane(VoiceLane lane, const VoiceEvent& voice) const
 void VoiceBank::RunInitCode(CSoundProcess& process) const
 {
     for (const auto& loop : m_section.Loops())
-        loop->section.RunInitCode(process.Block(), 0);
+        m_engine.ReportEndless(loop->section.RunInitCode(process.Block(), 0));
 }
 
 void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) const

@@ -23,7 +23,8 @@ public:
     /// Whether the data blocks are still such as the translation has counted on.
     bool CanRun() const noexcept;
     /// The taps are those of the first channels that are linked.
-    void Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept;
+    /// Answers a loop of the mono section that never ended.
+    LoopNumber Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept;
 
     // Falling back is silent, so tests ask.
     int CountTranslatedBanks() const { return m_voices.size(); }
@@ -69,7 +70,7 @@ private:
     bool CanMonoTell() const;
     static Bytes LoopsOf(std::span<const Reader> readers);
     Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
-    void RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
+    LoopNumber RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
 
     std::vector<Voices> m_voices;
     Low<int32_t> m_firstSample; ///< of the chunk

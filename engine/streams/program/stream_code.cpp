@@ -39,9 +39,9 @@ void StreamCode::Load()
     }
 }
 
-void StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
+LoopNumber StreamCode::RunInitCode(DataBlock& block, int32_t counter) const
 {
-    RunCode(m_initFunction->Entry(), block.Address(), counter);
+    return Enter([&] { return RunCode(m_initFunction->Entry(), block.Address(), counter); });
 }
 
 const std::string& StreamCode::Listing(size_t initBytes) const

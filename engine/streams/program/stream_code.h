@@ -5,6 +5,7 @@
 #include "engine/streams/program/data_block.h"
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <string>
 
@@ -28,7 +29,17 @@ public:
     /// It is complete, and the loader has taken it. If that refused, the user was told why.
     bool CanRun() const { return m_initFunction.has_value(); }
 
-    void RunInitCode(DataBlock& block, int32_t counter) const;
+    /// Makes the call that runs the code, unless one has stayed in a loop before. Answers the loop of one that does.
+    template <class Call>
+    LoopNumber Enter(Call run) const
+    {
+        const LoopNumber loop = m_isStuck ? 0 : run();
+        if (loop)
+            m_isStuck = true;
+        return loop;
+    }
+    bool IsStuck() const { return m_isStuck; }
+    LoopNumber RunInitCode(DataBlock& block, int32_t counter) const;
     /// Known before Compile, so that other code can call it.
     LowPtr<const MachineCode> SampleFunction() const { return m_sampleFunction.Entry(); }
 
@@ -54,4 +65,5 @@ private:
     // and as it runs.
     std::optional<ExecutableMemory> m_initFunction;
     ExecutableMemory m_sampleFunction{LargestLoadedSize(kCapacity)};
+    mutable std::atomic<bool> m_isStuck = false;
 };

@@ -53,7 +53,7 @@ std::unique_ptr<StreamProgram> StreamCompiler::Compile(const StreamProgram* befo
 
     InitialiseMonoData(program->m_process);
     program->ReadControls();
-    program->RunInitCode();
+    m_engine.ReportEndless(program->RunInitCode());
     program->PrepareToFollow(before);
     return program;
 }

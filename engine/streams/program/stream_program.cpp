@@ -28,9 +28,9 @@ void StreamProgram::SwapFastCode(std::unique_ptr<FastCode>& code)
     std::swap(m_fastCode, code);
 }
 
-void StreamProgram::RunInitCode()
+LoopNumber StreamProgram::RunInitCode()
 {
-    m_code.mono->RunInitCode(m_process.Block(), GetSampleCount());
+    return m_code.mono->RunInitCode(m_process.Block(), GetSampleCount());
 }
 
 void StreamProgram::PrepareToFollow(const StreamProgram* before)

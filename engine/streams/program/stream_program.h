@@ -40,7 +40,10 @@ public:
 
     // The audio thread's, with the engine lock held.
     std::span<BufferTask* const> BufferTasks() const { return m_layout.BufferTasks(); }
-    void Run(std::span<float* const> channels, int frames) noexcept;
+    /// Answers a loop that never ended. What the channels hold is of no use then.
+    LoopNumber Run(std::span<float* const> channels, int frames) noexcept;
+    /// Whether the code that it has now has ever stayed in a loop.
+    bool IsStuck() const { return m_code.mono->IsStuck(); }
     void OnSamplesRun() noexcept;
     void BringPhasesBack() noexcept;
     void BringNumbersBack(int frames, bool isHeard) noexcept;
@@ -57,7 +60,8 @@ public:
     /// The same for the translation of that code, which may be null.
     void SwapFastCode(std::unique_ptr<FastCode>& code);
     const FastCode* GetFastCode() const { return m_fastCode.get(); }
-    void RunInitCode();
+    /// Answers a loop that never ended.
+    LoopNumber RunInitCode();
     /// Has every control write its value here, now and whenever it changes.
     void ReadControls() { m_layout.FeedControlsTo(*this); }
 
