@@ -98,6 +98,7 @@ void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
 void StreamEngine::FinishCompile()
 {
     LeaveOutTheEndless(); // before another compile runs the same initialisation code
+    m_polySources.ForEach([](CInstPolySource& source) { source.ReleaseLostVoices(); });
     CollectEndedVoices();
     Translate();
     AnnounceListings();

@@ -4,6 +4,7 @@
 #include "asm/units/stage.h"
 #include "catalogue/kinds.h"
 #include "engine/streams/stream_engine.h"
+#include "model/wiring/wire.h"
 #include "platform/messages.h"
 #include "platform/text/text.h"
 
@@ -38,10 +39,17 @@ void CInstPolySource::ReleaseHeldLanes()
         m_bank->ReleaseVoice(held);
 }
 
-void CInstPolySource::OnInputLinksChanged(int in)
+void CInstPolySource::ReleaseLostVoices()
 {
-    if (!In(in).IsLinked()) // no release can come any more
-        ReleaseHeldLanes();
+    Wire wire;
+    wire.goesAllTheWay = true;
+    wire.AddSourcesOf(In(0));
+    for (const VoiceLane held : HeldLanes()) {
+        const CInst* allocator = held.GetVoice().source.Get();
+        const auto isItsOwn = [&](const CInstOutput* source) { return &source->GetOwner() == allocator; };
+        if (allocator && std::ranges::none_of(wire.sources, isItsOwn))
+            m_bank->ReleaseVoice(held);
+    }
 }
 
 // The compile

@@ -15,10 +15,11 @@ public:
     VoiceOffsets GetVoiceOffsets(int allocationId) const;
     void SetBank(VoiceBank& bank) { m_bank = &bank; }
     std::vector<VoiceLane> UsedLanes() const;
+    /// Lets go of the voices that an edit has cut off from their allocator.
+    void ReleaseLostVoices();
 
     void Register() override;
     void Unregister() override;
-    void OnInputLinksChanged(int in) override;
 
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override;

@@ -233,8 +233,8 @@ TEST_F(PolyStreams, NoNoteHangsWhenItsAllocatorOrItsLinkGoes)
     root->Contents().DeleteInst(*second);
     Play(4);
     EXPECT_EQ(Play(1), Samples{60});
-    while (source->In(0).IsLinked())
-        root->Contents().DeleteLink(*source->In(0).Links().front());
+    root->Contents().DeleteLink(*allocator->Out(0).Links().front()); // other links still lead to the source
+    synth.Compile();
     Play(4);
     EXPECT_EQ(TextOf(source), "No Sound Processes");
 }
