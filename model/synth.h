@@ -69,7 +69,7 @@ public:
     bool IsAutomating() const { return m_automating; }
 
     /// Held while links are made anew that carry what they carried before: they then don't count as triggers.
-    ScopedValue<bool> Rewiring() { return {m_rewiring, true}; }
+    ScopedValue<bool> Rewiring(bool on = true) { return {m_rewiring, on}; }
     bool IsRewiring() const { return m_rewiring; }
 
     // Sound

@@ -13,10 +13,7 @@ void WriteLinks(ArchiveWriter& archive, const InstList& insts)
     const auto indexOf = [&](const Connector& end) {
         return std::ranges::find(insts, &end.GetOwner()) - insts.begin();
     };
-    LinkList links = insts.front()->GetParent()->Contents().Links();
-    std::erase_if(links, [&](CLink* link) {
-        return std::max(indexOf(link->Start()), indexOf(link->End())) == std::ssize(insts);
-    });
+    const LinkList links = LinksBetween(insts);
     archive.WriteU16(links.size());
     for (const CLink* link : links) {
         for (const Connector* end : std::initializer_list<const Connector*>{&link->Start(), &link->End()}) {
@@ -41,7 +38,7 @@ CInst& ReadInst(ArchiveReader& archive, CInstCustom& module, int version)
 }
 
 /// Tells neither end, like a file's.
-CLink* ReadLink(ArchiveReader& archive, const InstList& insts, Point shift)
+CLink* ReadLink(ArchiveReader& archive, const InstList& insts)
 {
     const auto readOwner = [&]() -> CInst& {
         if (const size_t index = archive.ReadU8(); index < insts.size())
@@ -55,8 +52,7 @@ CLink* ReadLink(ArchiveReader& archive, const InstList& insts, Point shift)
     const CLink::Orders orders{archive.ReadU16(), archive.ReadU16()};
     std::vector<Point> bends(archive.ReadU8());
     for (Point& bend : bends)
-        bend = Point{archive.ReadU8(), archive.ReadU8()} + shift;
-    std::erase_if(bends, [](Point bend) { return !kGrid.Contains(bend); });
+        bend = {archive.ReadU8(), archive.ReadU8()};
 
     CLink* link = start && end ? from.GetParent()->Contents().AddLink(*start, *end) : nullptr;
     if (link)
@@ -74,17 +70,12 @@ InstList Read(ArchiveReader& archive, CInstCustom& module, Point at)
     for (CInst*& inst : insts)
         inst = &ReadInst(archive, module, version);
 
-    const Rect bounds = BoundsOfPositions(insts);
-    const Point corner{std::clamp(at.x, 0, kGrid.width - bounds.width),
-                       std::clamp(at.y, 0, kGrid.height - bounds.height)};
-    for (CInst* inst : insts)
-        inst->MoveBy(corner - bounds.TopLeft());
-
     std::vector<WeakRef<CLink>> links;
     for (int count = archive.ReadU16(); count > 0; --count)
-        links.emplace_back(ReadLink(archive, insts, corner - bounds.TopLeft()));
+        links.emplace_back(ReadLink(archive, insts));
     if (archive.BytesLeft() > 0)
         throw ArchiveError("It goes on behind its end.");
+    BringTo(at, insts);
 
     // Types that came with links to the outside go, and those within are settled anew.
     for (CInst* inst : insts)
@@ -123,8 +114,7 @@ Bytes MakeClipping(const InstList& insts)
     }
 }
 
-InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at,
-                       const std::function<void(const InstList&)>& link)
+InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
 {
     CSynth& synth = module.GetSynth();
     CBitmapStore& bitmaps = synth.Service<CBitmapStore>();
@@ -134,8 +124,6 @@ InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at,
     try {
         ArchiveReader archive(clipping);
         const InstList insts = Read(archive, module, at);
-        if (link)
-            link(insts);
         synth.RunAfterLoadQueue();
         bitmaps.RemoveUnused();
         return insts;
@@ -153,4 +141,29 @@ Rect BoundsOfPositions(const InstList& insts)
         bounds = bounds.value_or(spot).United(spot);
     }
     return bounds.value_or(Rect{});
+}
+
+LinkList LinksBetween(const InstList& insts)
+{
+    const auto isOneOfThem = [&](const Connector& end) { return std::ranges::count(insts, &end.GetOwner()) > 0; };
+    LinkList links = insts.front()->GetParent()->Contents().Links();
+    std::erase_if(links, [&](CLink* link) { return !isOneOfThem(link->Start()) || !isOneOfThem(link->End()); });
+    return links;
+}
+
+void BringTo(Point at, const InstList& insts)
+{
+    const Rect bounds = BoundsOfPositions(insts);
+    const Point corner{std::clamp(at.x, 0, kGrid.width - bounds.width),
+                       std::clamp(at.y, 0, kGrid.height - bounds.height)};
+    const Point shift = corner - bounds.TopLeft();
+    for (CInst* inst : insts)
+        inst->MoveBy(shift);
+    for (CLink* link : LinksBetween(insts)) {
+        const std::vector<Point> bends = link->BendPoints().All();
+        link->BendPoints().Clear();
+        for (const Point bend : bends)
+            if (kGrid.Contains(bend + shift))
+                link->BendPoints().Add(bend + shift);
+    }
 }

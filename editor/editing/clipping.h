@@ -10,10 +10,11 @@ inline constexpr char kClippingType[] = "application/x-velomander-components";
 Bytes MakeClipping(const InstList& insts);
 
 /// Builds the components in the same order, as near to the position as the grid has room for. The bytes are as hostile
-/// as a file's. Throws Refusal, and may then leave some of the components behind. `link` may add links
-/// before the components first read their inputs.
-InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at,
-                       const std::function<void(const InstList&)>& link = {});
+/// as a file's. Throws Refusal, and may then leave some of the components behind.
+InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at);
 
 /// The rectangle around their positions.
 Rect BoundsOfPositions(const InstList& insts);
+LinkList LinksBetween(const InstList& insts);
+/// Moves them as near to the position as the grid has room for, and the bends of the links between them too.
+void BringTo(Point at, const InstList& insts);

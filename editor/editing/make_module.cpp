@@ -3,6 +3,7 @@
 #include "catalogue/kinds.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/placing.h"
+#include "model/factory.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/connector_labels.h"
@@ -67,8 +68,7 @@ private:
     std::multimap<int, std::pair<Connector*, WeakRef<CLink>>> m_wanted;
 };
 
-/// `copyOf` answers what stands for a component now; the others stand for themselves.
-void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int rowShift, const auto& copyOf)
+void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int rowShift)
 {
     int right = 0;
     for (const auto& inst : module.Insts())
@@ -90,10 +90,10 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
             // The source comes first, and gives the port its type.
             CInstInput& nearSide = crossing.leadsIn ? static_cast<CInstAllIn&>(port).Outside() : port.In(0);
             farSide = crossing.leadsIn ? &port.Out(0) : &static_cast<CInstAllOut&>(port).Outside();
-            CLink& link = ConnectOrRefuse(copyOf(crossing.from)->GetOutput(crossing.out), &nearSide);
+            CLink& link = ConnectOrRefuse(crossing.from->GetOutput(crossing.out), &nearSide);
             orders.Note(link.Start(), link, crossing.orders.start);
         }
-        CLink& link = ConnectOrRefuse(farSide, copyOf(crossing.to)->GetInput(crossing.in));
+        CLink& link = ConnectOrRefuse(farSide, crossing.to->GetInput(crossing.in));
         orders.Note(link.End(), link, crossing.orders.end);
         orders.Note(link.Start(), link, crossing.orders.start);
     }
@@ -105,23 +105,28 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
 CInstCustom& MakeModuleOf(InstList insts)
 {
     std::erase_if(insts, [](CInst* inst) { return dynamic_cast<CInstPort*>(inst); });
-    const Bytes clipping = MakeClipping(insts);
+    if (insts.empty())
+        throw Refusal("Select some components first.");
     const std::vector<Crossing> crossings = FindCrossings(insts);
     const Rect bounds = BoundsOfPositions(insts);
     CInstCustom& parent = *insts.front()->GetParent();
+    CSynth& synth = parent.GetSynth();
 
-    const auto rewiring = parent.GetSynth().Rewiring();
-    for (CInst* inst : insts)
-        parent.Contents().RemoveInst(*inst);
-    CInstCustom& module = *PlaceOrRefuse(parent, Kind::Module, {bounds.Centre().x, bounds.y}).AsModule();
+    const auto rewiring = synth.Rewiring();
+    // It comes alive before it enters: what it takes in must play on, and may have left no room for it until then.
+    auto box = synth.Factory().Create(Kind::Module, parent, {bounds.Centre().x, bounds.y});
+    CInstCustom& module = *box->AsModule();
+    module.SetLive(true);
+    module.Contents().Adopt(insts);
+    parent.Contents().AddInst(std::move(box));
+    module.ForEachModule([](const CInstCustom& inner) {
+        if (inner.Depth() > CInstCustom::kDeepestNesting)
+            throw Refusal("Modules can't lie any deeper within each other.");
+    });
     module.SetWidth(kBox);
     module.SetLabel(module.GetName());
-    PasteClipping(module, clipping, kInnerCorner, [&](const InstList& copies) {
-        const auto copyOf = [&](CInst* inst) {
-            const auto found = std::ranges::find(insts, inst);
-            return found == insts.end() ? inst : copies[found - insts.begin()];
-        };
-        Bridge(module, crossings, BoundsOfPositions(copies).y - bounds.y, copyOf);
-    });
+
+    BringTo(kInnerCorner, insts);
+    Bridge(module, crossings, BoundsOfPositions(insts).y - bounds.y);
     return module;
 }

@@ -147,14 +147,11 @@ void CSchematicModifier::Move(const InstList& insts, Point by)
     CInstCustom& module = ModuleOf({insts});
     const auto move = [&](const Twin& in) {
         const InstList moving = in(Selection{insts}).insts;
-        const auto moves = [&](const Connector& end) { return std::ranges::count(moving, &end.GetOwner()) > 0; };
-        for (CLink* link : in.Module().Contents().Links()) {
-            if (moves(link->Start()) && moves(link->End())) {
-                std::vector<Point> bends = link->BendPoints().All();
-                for (Point& bend : bends)
-                    bend = bend + by;
-                SetBends(*link, bends);
-            }
+        for (CLink* link : LinksBetween(moving)) {
+            std::vector<Point> bends = link->BendPoints().All();
+            for (Point& bend : bends)
+                bend = bend + by;
+            SetBends(*link, bends);
         }
         for (CInst* inst : moving)
             inst->SetPos(OnGridOrRefused(inst->GetPos() + by));

@@ -38,9 +38,18 @@ void ReadRecord(CInst& inst, const InstContent& content)
 
 class Restoration {
 public:
-    Restoration(CInstCustom& root, const Snapshot& goal) : m_synth(root.GetSynth()), m_goal(goal)
+    Restoration(CInstCustom& root, const Snapshot& goal) : m_synth(root.GetSynth()), m_goal(goal) { List(root); }
+
+    /// Whether components go from one module into another. Their links are then made anew, and carry the same.
+    bool IsRewiring() const { return m_isRewiring; }
+
+    void RestoreBodies(CInst& inst) const
     {
-        RestoreBodies(root);
+        const InstState& state = m_goal.at(&inst);
+        if (CInstCustom* module = inst.AsModule())
+            RestoreChildren(*module, state.children);
+        if (inst.GetPos() != state.pos)
+            inst.SetPos(state.pos);
     }
 
     void SettleContents() const
@@ -104,24 +113,33 @@ private:
         return any;
     }
 
-    void RestoreBodies(CInst& inst)
+    void List(CInst& inst)
     {
-        const InstState& state = m_goal.at(&inst);
-        if (CInstCustom* module = inst.AsModule()) {
-            for (int index = module->Insts().size(); index-- > 0;)
-                if (CInst& child = *module->Insts()[index]; std::ranges::count(state.children, &child) == 0)
-                    module->Contents().RemoveInst(child);
-            for (int index = 0; CInst * child : state.children) {
-                if (!m_goal.contains(child) || !m_goal.at(child).inst)
-                    continue;
-                module->Contents().RestoreInst(*child, index++);
-                RestoreBodies(*child);
-            }
+        for (CInst* child : m_goal.at(&inst).children) {
+            if (const auto found = m_goal.find(child); found == m_goal.end() || !found->second.inst)
+                continue;
+            m_isRewiring |= child->GetParent() != &inst;
+            List(*child);
         }
-        if (inst.GetPos() != state.pos)
-            inst.SetPos(state.pos);
         m_insts.push_back(&inst);
         m_present.insert(&inst);
+    }
+
+    void RestoreChildren(CInstCustom& module, InstList children) const
+    {
+        std::erase_if(children, [&](CInst* child) { return !m_present.contains(child); });
+        InstList inAnother; // they play on, so they come over before it may leave
+        std::ranges::copy_if(children, std::back_inserter(inAnother),
+                             [&](CInst* child) { return child->GetParent() != &module; });
+        if (!inAnother.empty())
+            module.Contents().Adopt(inAnother);
+        for (int index = module.Insts().size(); index-- > 0;)
+            if (CInst& child = *module.Insts()[index]; !m_present.contains(&child))
+                module.Contents().RemoveInst(child);
+        for (int index = 0; CInst * child : children) {
+            module.Contents().RestoreInst(*child, index++);
+            RestoreBodies(*child);
+        }
     }
 
     static void SendValues(CInst& inst)
@@ -182,6 +200,7 @@ private:
     const Snapshot& m_goal;
     InstList m_insts; ///< modules behind what they hold
     std::unordered_set<const CInst*> m_present;
+    bool m_isRewiring = false;
 };
 
 } // namespace
@@ -285,6 +304,8 @@ void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath
     const Journey::Cause cause;        // what it foretells is over once the values are back
     const Muting muting(Muting::kAll); // a link that comes back is no event
     const Restoration restoration(root, goal);
+    const auto rewiring = root.GetSynth().Rewiring(restoration.IsRewiring());
+    restoration.RestoreBodies(root);
     // A text may decide which connectors there are, and may itself have come over a link.
     for (int round = 0; round < 2; ++round) {
         restoration.SettleContents();

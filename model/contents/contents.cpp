@@ -64,13 +64,39 @@ void CInstCustomContents::RemoveInst(CInst& inst)
     Renumber(inst.GetIndexInParent());
 }
 
-bool CInstCustomContents::RestoreInst(CInst& inst, int index)
+void CInstCustomContents::RestoreInst(CInst& inst, int index)
 {
-    auto removed = m_insts.size() < kMostInsts ? TakeFrom(m_removed, inst) : nullptr;
-    if (!removed)
-        return false;
-    Insert(std::move(removed), index);
-    return true;
+    if (!Holds(inst))
+        return Insert(TakeFrom(m_removed, inst), index);
+    if (inst.GetIndexInParent() != index) {
+        auto moving = TakeFrom(m_insts, inst);
+        m_insts.insert(m_insts.begin() + index, std::move(moving));
+        Renumber(0);
+    }
+}
+
+void CInstCustomContents::Adopt(const InstList& insts)
+{
+    CInstCustomContents& home = insts.front()->GetParent()->Contents();
+    for (CInst* inst : insts) {
+        inst->OnLeaveModule();
+        auto moving = TakeFrom(home.m_insts, *inst);
+        home.Renumber(inst->GetIndexInParent());
+        inst->m_parent = &m_owner;
+        Insert(std::move(moving), m_insts.size());
+    }
+
+    std::vector<std::pair<WeakRef<CLink>, Connector*>> cut; // with the ends that came over
+    for (CLink* link : home.Links()) {
+        const bool startsHere = Holds(link->Start().GetOwner()), endsHere = Holds(link->End().GetOwner());
+        if (startsHere && endsHere)
+            m_links.push_back(TakeFrom(home.m_links, *link));
+        else if (startsHere || endsHere)
+            cut.emplace_back(link, startsHere ? static_cast<Connector*>(&link->Start()) : &link->End());
+    }
+    for (const auto& [link, end] : cut)
+        if (link)
+            link->Disconnect(end);
 }
 
 void CInstCustomContents::DeleteInst(CInst& inst)

@@ -26,8 +26,10 @@ public:
     CInst* AddInst(std::unique_ptr<CInst> inst);
     /// Ends the component's links, and keeps it.
     void RemoveInst(CInst& inst);
-    /// Puts it back, without links. False when the module is full by then.
-    bool RestoreInst(CInst& inst, int index);
+    /// Puts it back, without links, or gives one that is here another place.
+    void RestoreInst(CInst& inst, int index);
+    /// Takes over components of one other module, but no ports. They stay alive, and keep the links between them.
+    void Adopt(const InstList& insts);
     /// For good, whether it was removed before or not. Running code that names it is replaced first.
     void DeleteInst(CInst& inst);
 

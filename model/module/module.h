@@ -25,6 +25,7 @@ public:
     static constexpr int kLargestSyncId = 32'767;
     /// So deep can modules lie within each other and still be walked on any stack.
     static constexpr int kDeepestNesting = 200;
+    int Depth() const;
 
     explicit CInstCustom(const Placement& placement);
     ~CInstCustom() override;
@@ -160,7 +161,6 @@ private:
     void AnnounceFixedStreams();
     int HeightForConnectors() const;
     int CountOtherCopies() const;
-    int Depth() const;
 
     std::vector<CInstAllIn*> m_allIns;
     std::vector<CInstAllOut*> m_allOuts;

@@ -233,6 +233,20 @@ TEST_F(Editing, WhatGoesIntoAModuleWorksOutItsValueFromTheInputsThatStayOutside)
     EXPECT_EQ(sum.Out(0).GetFloat(sum.NewTriggerId()), 8);
 }
 
+TEST_F(Editing, WhatGoesIntoAModuleKeepsWhatItHasHeard)
+{
+    CInst &port = Place(Kind::ModuleInput), &wheel = Place(Kind::MidiPitchBend), &box = Place(Kind::Float);
+    edit->Link(port.Out(0), wheel.In(0));
+    edit->Link(wheel.Out(0), box.In(0));
+    synth->Service<SynthMidi>().SendFromKeyboard({MidiMessage::kPitchBend, 1, 0, 100});
+    const std::function<void()> edits[] = {[&] { edit->MakeModule({&wheel}); }, [&] { edit->Undo(); },
+                                           [&] { edit->Redo(); }};
+    for (const auto& change : edits) {
+        change();
+        EXPECT_EQ(wheel.Out(0).GetInt(wheel.NewTriggerId()), 12'800);
+    }
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});

@@ -10,6 +10,7 @@
 #include "support/probe.h"
 #include "support/sound/organ.h"
 
+#include <random>
 #include <set>
 
 namespace {
@@ -32,7 +33,7 @@ protected:
         Start(std::move(schematic));
         for (const int16_t key : {60, 64, 67, 72})
             Send(MidiMessage::kNoteOn, key);
-        Play(20);
+        Play(50); // until the echo has come
         Send(MidiMessage::kNoteOff, 72);
     }
 
@@ -125,6 +126,36 @@ TEST_F(PlayingOn, NoSampleDiffersWhateverIsEditedBesideTheSound)
                               << (edit->History().NextToUndo() ? edit->History().NextToUndo()->GetName() : "");
     while (edit->Redo())
         ASSERT_TRUE(goesOn()) << "redone until " << edit->History().NextToUndo()->GetName();
+}
+
+TEST_F(PlayingOn, NothingStopsAsItGoesIntoAModuleAndComesBack)
+{
+    constexpr int kEdits = 60;
+    OpenOrgan();
+    const std::vector<float> undisturbed = Play(kEdits);
+    const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first + 4);
+    for (int seed = first; seed <= last; ++seed) {
+        OpenOrgan();
+        std::mt19937 random(seed);
+        auto expected = undisturbed.begin();
+        for (int number = 0; number < kEdits; ++number) {
+            std::vector<CInstCustom*> modules;
+            Root().ForEachModule([&](CInstCustom& module) { modules.push_back(&module); });
+            InstList some;
+            std::ranges::copy_if(Pointers(modules[random() % modules.size()]->Insts()), std::back_inserter(some),
+                                 [&](CInst*) { return random() % 3 == 0; });
+            try {
+                switch (random() % 4) {
+                case 0: edit->Undo(); break;
+                case 1: edit->Redo(); break;
+                default: edit->MakeModule(some);
+                }
+            } catch (const Refusal&) { // nothing is selected
+            }
+            ASSERT_TRUE(std::ranges::all_of(Play(1), [&](float x) { return x == *expected++; }))
+                << "after edit " << number << " of seed " << seed;
+        }
+    }
 }
 
 TEST_F(PlayingOn, NoFrameIsMissingWhateverBecomesOfAnotherSection)

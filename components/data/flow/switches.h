@@ -35,7 +35,7 @@ private:
     void OnInputLinksChanged(int in) override
     {
         this->Forget();
-        if (!this->In(in).IsLinked() && in == m_second && !this->GetSynth().IsRewiring())
+        if (!this->In(in).IsLinked() && in == m_second)
             this->L2R_Trigger(this->NewTriggerId(), in);
     }
 

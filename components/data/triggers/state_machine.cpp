@@ -18,7 +18,7 @@ void CInstStateMachine::L2R_Trigger(int id, int in)
 
 void CInstStateMachine::OnInputLinksChanged(int in)
 {
-    if (in == kMap && !In(kMap).IsLinked() && !GetSynth().IsRewiring())
+    if (in == kMap && !In(kMap).IsLinked())
         Refresh();
 }
 

@@ -47,7 +47,11 @@ private:
             Follow(message.data1 + 128 * message.data2);
     }
 
-    void OnInputLinksChanged(int in) override { m_number = In(0).IsLinked() ? kCentre : 0; }
+    void OnInputLinksChanged(int in) override
+    {
+        if (!GetSynth().IsRewiring())
+            m_number = In(0).IsLinked() ? kCentre : 0;
+    }
 };
 
 class CInstMidiCC : public MidiNumber {

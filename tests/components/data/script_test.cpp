@@ -10,7 +10,7 @@
 #include "support/sound/stream_rig.h"
 
 #include "catalogue/symbol.h"
-#include "editor/editing/clipping.h"
+#include "platform/files/archive.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -112,10 +112,18 @@ private:
                 if (const std::string value = ValueAt(*input, NewTriggerId()); !value.empty())
                     m_transcript += " ?" + value.substr(1);
         } else if (step == "~") {
-            const Bytes clipping = MakeClipping({m_actor});
+            ArchiveWriter record;
+            m_actor->SaveExtra(record);
+            const Kind kind = m_actor->GetKind();
             GetParent()->Contents().DeleteInst(*m_actor);
+
             const ScopedValue unheard(m_transcript, std::string()); // what it sends when it has been loaded
-            PasteClipping(*GetParent(), clipping, {}, [this](const InstList& copies) { Cast(*copies.front()); });
+            const auto loading = GetSynth().Loading();
+            CInst& copy = *GetParent()->AddInst(kind, {});
+            ArchiveReader archive(record.Written());
+            copy.LoadExtra(archive, GetSchematicVersion());
+            Cast(copy);
+            GetSynth().RunAfterLoadQueue();
         } else {
             const size_t sign = step.find_first_of("=!^");
             Source& source = SourceOf(LeadingInt(step));
