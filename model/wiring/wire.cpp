@@ -40,6 +40,7 @@ void Wire::AddConsumer(const CInstInput& input)
 void Wire::AddSourcesOf(const CInstInput& input)
 {
     comesByName |= IsAerial(input);
+    entersSchematic |= IsOutermost(input);
     if (!IsOutermost(input) && !IsAerial(input) && m_seen.insert(&input).second)
         for (const CLink* link : input.Links())
             AddSource(link->Start());
@@ -68,13 +69,14 @@ ConnectorType Wire::GetType() const
         return comesByName && leavesSchematic ? Type::Stream : Type::Template;
 
     const auto rank = [&](Type type) {
+        const bool silencesKeyboard = entersSchematic && type != Type::Midi; // where anything else is linked, too
         const auto misfits =
             std::ranges::count_if(sources, [&](auto* source) { return !CanLink(source->GetType(), type); }) +
             std::ranges::count_if(consumers, [&](auto* consumer) { return !CanLink(type, consumer->GetType()); });
         const bool isWanted =
             std::ranges::any_of(consumers, [&](auto* consumer) { return OpenedType(consumer->GetType()) == type; });
         // A text holds a number less exactly, and a trigger not at all.
-        return std::tuple(misfits, !isWanted, type == Type::Trigger, type == Type::String, type);
+        return std::tuple(silencesKeyboard, misfits, !isWanted, type == Type::Trigger, type == Type::String, type);
     };
     return std::ranges::min(candidates, {}, rank);
 }

@@ -15,7 +15,7 @@ public:
 
     bool goesAllTheWay = false; ///< past names and chosen types, and out to the devices
     bool comesByName = false;
-    bool leavesSchematic = false;
+    bool entersSchematic = false, leavesSchematic = false;  ///< by the outermost module's connectors
     bool copiesSources = false, copiesForConsumers = false; ///< a relay on that side does, in single precision
 
     /// A connector stands for itself, or for the ends of the wire that it is a part of.

@@ -96,6 +96,16 @@ TEST_F(Modules, APortTakesTheTypeOfItsLinksUnlessOneWasChosen)
     EXPECT_EQ(module.In(0).GetType(), Int);
 }
 
+TEST_F(Modules, TheOutermostInputBringsMidiToWhoeverTakesIt)
+{
+    for (const auto& types : {std::pair(Midi, Float), std::pair(Float, Midi)}) {
+        CInst& port = *root.AddInst(Kind::ModuleInput, {});
+        Link(port, Sink(types.first));
+        Link(port, Sink(types.second));
+        EXPECT_EQ(port.Out(0).GetType(), Midi);
+    }
+}
+
 TEST_F(Modules, StreamsFollowTheirConsumerThroughPortsAndOpenAgain)
 {
     CInstCustom &first = AddPipe(root), &second = AddPipe(root);
