@@ -25,6 +25,18 @@ os.write(3, bytes(16))
 """
 
 
+
+def asking_schematic():
+    """After Load opens a File Dialog, beside a MIDI input and an output."""
+    after_load, file_dialog, entrance, exit = 258, 103, 138, 139
+    records = (after_load, b""), (file_dialog, b""), (entrance, b"\4\1\0"), (exit, struct.pack("<iB", 6, 1))
+    components = b"".join(struct.pack("<HBBx", kind, 4, 4) + record for kind, record in records)
+    link = struct.pack("<BhBhBBB", 0, 0, 0, 1, 0, 0, 0)
+    header = struct.pack("<8x4sHBi9x", b"VLMH", 104, 0, 1 + len(records))
+    return (header + struct.pack("<HfffxBBB", 1, 8, 0, 0, 10, 10, len(records)) + components + struct.pack("<H", 1) + link
+            + struct.pack("<ii10x", 6, 6))
+
+
 class Plugin:
     def __init__(self, path):
         entry = c.CDLL(path).VSTPluginMain
@@ -90,9 +102,9 @@ def processes_of(plugin):
 
 class ExportedExamples(unittest.TestCase):
     @classmethod
-    def export(cls, example):
+    def export(cls, example, folder="examples"):
         file = f"{cls.enterClassContext(tempfile.TemporaryDirectory())}/{example}.so"
-        subprocess.run(command("workbench", "export", f"examples/{example}.vlm", "--plugin", "-o", file), check=True)
+        subprocess.run(command("workbench", "export", f"{folder}/{example}.vlm", "--plugin", "-o", file), check=True)
         return file
 
     @classmethod
@@ -140,6 +152,14 @@ class ExportedExamples(unittest.TestCase):
                 self.assertEqual(window_below(desktop.display, int(dialogs()[0])), window)
                 plugin.dispatch(CLOSE_EDITOR)
                 wait_for(dialogs, [])
+            plugin.dispatch(CLOSE)
+
+    def test_a_host_waits_for_no_dialog_while_it_loads_a_plugin(self):
+        with Desktop() as desktop:
+            os.environ["DISPLAY"] = desktop.display
+            (desktop.folder / "asking.vlm").write_bytes(asking_schematic())
+            plugin = Plugin(self.export("asking", desktop.folder))
+            self.assertIsNotNone(plugin.effect)
             plugin.dispatch(CLOSE)
 
     def test_a_program_that_lies_about_its_size_harms_no_host(self):

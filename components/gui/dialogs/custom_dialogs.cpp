@@ -93,10 +93,10 @@ void CInstCustomDlg::L2R_Trigger(int id, int in)
 {
     if (in == kHide && !m_open.empty())
         m_open.back()->Close();
-    if (in != kShow || !IsLive())
+    Window* parent = GetDialogParent(GetSynth());
+    if (in != kShow || !IsLive() || !parent) // none while a host waits for its plug-in to load
         return;
     CVLCustomDlg dialog(*this, GetWindowSize(id));
-    Window* parent = GetDialogParent(GetSynth());
     const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
     m_open.push_back(&dialog.GetWindow());
     const Journey::Pause pause;
