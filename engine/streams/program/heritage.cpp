@@ -1,19 +1,19 @@
 #include "engine/streams/program/heritage.h"
 
 #include <algorithm>
-#include <unordered_map>
 
 namespace {
 
 using Slot = DataLayout::Slot;
 using Shape = DataLayout::Shape;
 
-std::unordered_map<const CInst*, std::vector<Slot>> ByOwner(Heritage::Slots slots)
+/// Each component's in a row.
+std::vector<Slot> ByOwner(Heritage::Slots slots)
 {
-    std::unordered_map<const CInst*, std::vector<Slot>> sorted;
-    for (const Slot& slot : slots)
-        if (slot.shape != Shape::Given)
-            sorted[slot.owner].push_back(slot);
+    std::vector<Slot> sorted;
+    std::ranges::copy_if(slots, std::back_inserter(sorted),
+                         [](const Slot& slot) { return slot.shape != Shape::Given; });
+    std::ranges::stable_sort(sorted, {}, &Slot::owner);
     return sorted;
 }
 
@@ -26,16 +26,19 @@ bool MeansTheSame(const Slot& one, const Slot& other)
 
 Heritage::Heritage(Slots before, Slots now)
 {
-    const auto earlier = ByOwner(before);
-    for (const auto& [owner, slots] : ByOwner(now)) {
-        const auto found = earlier.find(owner);
-        if (found == earlier.end() || !std::ranges::equal(found->second, slots, MeansTheSame))
+    const std::vector<Slot> allEarlier = ByOwner(before), all = ByOwner(now);
+    for (auto next = all.begin(); next != all.end();) {
+        const CInst* owner = next->owner;
+        const auto earlier = std::ranges::equal_range(allEarlier, owner, {}, &Slot::owner),
+                   slots = std::ranges::equal_range(all, owner, {}, &Slot::owner);
+        next = slots.end();
+        if (!std::ranges::equal(earlier, slots, MeansTheSame))
             continue;
-        m_heirs.insert(owner);
+        m_heirs.push_back(owner);
         for (size_t i = 0; i < slots.size(); ++i) {
             const int32_t addresses = slots[i].shape == Shape::Frame ? kVectorBytes : 0; // of the block's own lanes
             m_stretches.push_back(
-                {found->second[i].offset + addresses, slots[i].offset + addresses, slots[i].size - addresses});
+                {earlier[i].offset + addresses, slots[i].offset + addresses, slots[i].size - addresses});
         }
     }
     JoinStretches();

@@ -2,7 +2,7 @@
 
 #include "engine/streams/program/data_block.h"
 
-#include <unordered_set>
+#include <algorithm>
 
 /// What goes on when a data block takes the place of another: the data of every component that has kept its code and
 /// its slots.
@@ -12,7 +12,7 @@ public:
 
     Heritage(Slots before, Slots now);
 
-    bool Includes(const CInst& component) const { return m_heirs.contains(&component); }
+    bool Includes(const CInst& component) const { return std::ranges::binary_search(m_heirs, &component); }
     /// With the engine lock held.
     void HandOver(const DataBlock& before, DataBlock& now) const;
 
@@ -23,6 +23,6 @@ private:
 
     void JoinStretches();
 
-    std::unordered_set<const CInst*> m_heirs;
+    std::vector<const CInst*> m_heirs; ///< in the order of their addresses
     std::vector<Stretch> m_stretches;
 };
