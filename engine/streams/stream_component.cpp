@@ -63,12 +63,12 @@ void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
     if (!m_allocation.Enter(id))
         return;
     layout.AddComponent(*this);
-    std::vector<const CVar*> placed = AllocateOutputs(layout); // first, because a feedback loop asks on the way
+    AllocateOutputs(layout); // first, because a feedback loop asks for them on the way
     for (const auto& input : Inputs())
         input->AllocateOffsets(id, layout);
     if (m_pCode) {
-        BindInputs(placed);
-        AllocateOthers(layout, placed);
+        BindInputs();
+        AllocateVariables(layout);
     }
     AllocateExtra(layout);
 }
@@ -81,11 +81,13 @@ CInstDynBase2::OutputSlot CInstDynBase2::GetOutputSlot(int out) const
                                         : OutputSlot{};
 }
 
-std::vector<const CVar*> CInstDynBase2::AllocateOutputs(DataLayout& layout)
+void CInstDynBase2::AllocateOutputs(DataLayout& layout)
 {
-    std::vector<const CVar*> placed;
     m_outOffsets.assign(OutputCount(), kUnlinkedOffset);
     m_variablesToStart.clear();
+    if (m_pCode)
+        for (const auto& variable : m_pCode->Vars())
+            m_pCode->PatchVar(*variable, CVar::kUnplaced);
     for (int out = 0; out < OutputCount(); ++out) {
         const std::string name = GetOutputVariable(out);
         if (name.empty())
@@ -94,30 +96,23 @@ std::vector<const CVar*> CInstDynBase2::AllocateOutputs(DataLayout& layout)
         const auto [size, shape] = GetOutputSlot(out);
         m_outOffsets[out] =
             layout.Allocate(*this, std::max(size, variable ? variable->GetDataSize() : 0), shape, m_codeNumber);
-        if (!variable)
-            continue;
-        m_pCode->PatchVar(*variable, m_outOffsets[out]);
-        placed.push_back(variable);
-        if (shape == Shape::Vectors) // any other starts as the data block has it
+        if (variable)
+            m_pCode->PatchVar(*variable, m_outOffsets[out]);
+        if (variable && shape == Shape::Vectors) // any other starts as the data block has it
             m_variablesToStart.push_back(variable);
     }
-    return placed;
 }
 
-void CInstDynBase2::BindInputs(std::vector<const CVar*>& placed)
+void CInstDynBase2::BindInputs()
 {
-    for (int in = 0; in < InputCount(); ++in) {
-        if (CVar* variable = FindVariable(GetInputVariable(in))) {
-            m_pCode->PatchVar(*variable, GetInputOffset(in));
-            placed.push_back(variable);
-        }
-    }
+    for (int in = 0; in < InputCount(); ++in)
+        m_pCode->PatchVar(GetInputVariable(in), GetInputOffset(in));
 }
 
-void CInstDynBase2::AllocateOthers(DataLayout& layout, std::span<const CVar* const> placed)
+void CInstDynBase2::AllocateVariables(DataLayout& layout)
 {
     for (const auto& variable : m_pCode->Vars()) {
-        if (std::ranges::count(placed, variable.get()))
+        if (variable->GetDataOffset() != CVar::kUnplaced)
             continue;
         const Shape shape = variable->GetKind() == VarKind::Double ? Shape::Doubles
                             : variable->GetKind() == VarKind::Int  ? Shape::Integers

@@ -74,10 +74,10 @@ protected:
 
 private:
     CVar* FindVariable(std::string_view name) const;
-    // Each variable is placed by one of these. The first two tell the last which are theirs.
-    std::vector<const CVar*> AllocateOutputs(DataLayout& layout);
-    void BindInputs(std::vector<const CVar*>& placed);
-    void AllocateOthers(DataLayout& layout, std::span<const CVar* const> placed);
+    void AllocateOutputs(DataLayout& layout);
+    void BindInputs();
+    /// Those that no connector has placed.
+    void AllocateVariables(DataLayout& layout);
 
     std::unique_ptr<CCode> m_pCode;
     size_t m_codeNumber = 0; ///< the same for the same code
