@@ -32,8 +32,8 @@ LoopNumber NumberOfLoop(const uint8_t* end)
 /// For entry_stub.S, which has zeros in the first member when a sample begins.
 struct LatestLoop {
     const uint8_t* jumpBack;
-    std::chrono::nanoseconds
-        deadline; ///< in the thread's own time, to which neither a busy machine nor a debugger adds
+    /// In the thread's own time, to which neither a busy machine nor a debugger adds.
+    std::chrono::nanoseconds deadline;
 };
 
 /// Code that gets on comes to jumps that lie further and further on, and has its time anew at each.
