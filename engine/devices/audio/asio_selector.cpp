@@ -113,11 +113,8 @@ Side* AsioSelector<Side>::GetChannel(int index)
 }
 
 template <class Side>
-void AsioSelector<Side>::RefreshChannels()
+void AsioSelector<Side>::FitChannels(int count)
 {
-    if (!IsLive() || !HasDevice() || !AsioRunsFor(Audio()))
-        return;
-    const int count = AsioGetChannelCount(kDirection);
     while (std::ssize(Channels()) < count)
         AppendChannel();
     while (std::ssize(Channels()) > count && !Channels().back()->IsLinked()) { // no link is lost to another driver
@@ -126,7 +123,15 @@ void AsioSelector<Side>::RefreshChannels()
         else
             Drop(TakeInput(InputCount() - 1));
     }
+}
 
+template <class Side>
+void AsioSelector<Side>::RefreshChannels()
+{
+    if (!IsLive() || !HasDevice() || !AsioRunsFor(Audio()))
+        return;
+    const int count = AsioGetChannelCount(kDirection);
+    FitChannels(count);
     for (const auto& channel : Channels()) {
         const bool exists = channel->GetIndex() < count;
         channel->SetType(exists ? ConnectorType::Mono : ConnectorType::Template);
@@ -145,11 +150,10 @@ template <class Side>
 void AsioSelector<Side>::LoadExtra(ArchiveReader& archive, int version)
 {
     AudioSelector::LoadExtra(archive, version);
-    const int count = archive.ReadI32();
+    const int count = std::max(archive.ReadI32(), 0);
     if (count > kMostConnectors)
         throw ArchiveError("An ASIO component has more channels than a schematic file can name.");
-    while (std::ssize(Channels()) < count)
-        AppendChannel();
+    FitChannels(count);
 }
 
 // The body

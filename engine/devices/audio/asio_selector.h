@@ -41,6 +41,7 @@ private:
 
     const std::vector<std::unique_ptr<Side>>& Channels() const;
     void AppendChannel();
+    void FitChannels(int count);
 
     RectF GetButtonRect() const;
     bool HitsButton(PointF at) const { return HasDevice() && GetButtonRect().Contains(at); }

@@ -107,6 +107,7 @@ TEST_F(AudioComponents, ADriverThatDoesNotStartIsNotLeftSelected)
 
 TEST_F(AudioComponents, ConnectorsFollowTheDriverAndNoLinkIsLost)
 {
+    const UndoPoint silent(synth);
     out.ToggleOption(1);
     EXPECT_THAT(InputNames(), ElementsAre("Out 1", "Out 2", "Out 3", "Out 4"));
     root->Connect(in.Out(1), out.In(3));
@@ -125,6 +126,9 @@ TEST_F(AudioComponents, ConnectorsFollowTheDriverAndNoLinkIsLost)
     ASSERT_TRUE(out.In(3).IsLinked());
     EXPECT_EQ(&out.In(3).Links().front()->Start(), &in.Out(1));
     EXPECT_EQ(Reloaded()->Root().Contents().Links().size(), 3u);
+
+    silent.Return();
+    EXPECT_EQ(out.InputCount(), 1);
 }
 
 TEST_F(AudioComponents, TheDriverRunsWhileEitherAsioComponentIsThere)
