@@ -20,9 +20,14 @@ auto Chooser::Ask(auto dialog, const auto& question)
     return parent ? dialog(parent, question) : decltype(dialog(parent, question))();
 }
 
+bool Chooser::MayOpen() const
+{
+    return !m_isOpen && !Journey::current.IsCausedBy(m_cancelledCause);
+}
+
 void Chooser::Cancel(int id)
 {
-    const ScopedValue closing(m_isOpen, true); // in a loop it would open again, and nobody could leave it
+    m_cancelledCause = Journey::current.GetCauseNumber();
     Out(kCancel).SendTrigger(id);
 }
 
@@ -33,7 +38,7 @@ void CInstColourDialog::L2R_Trigger(int id, int in)
     if (in == kAlpha)
         return;
     m_opensWith = In(kSetColour).GetColor(id).value_or(m_opensWith);
-    if (in == kOpen && !m_isOpen)
+    if (in == kOpen && MayOpen())
         Show(id);
 }
 
@@ -98,7 +103,7 @@ FileChoice CInstFileDialog::ReadInputs(int id) const
 
 void CInstFileDialog::L2R_Trigger(int id, int in)
 {
-    if (in != kOpen || m_isOpen)
+    if (in != kOpen || !MayOpen())
         return;
     if (const auto path = Ask(ChooseFile, ReadInputs(id)); path && IsLive()) {
         const UserEdit edit(*this);

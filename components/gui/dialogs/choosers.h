@@ -17,10 +17,14 @@ protected:
     bool CanRelink(int in) const override { return in != kOpen; }
 
     auto Ask(auto dialog, const auto& question);
+    /// Timers and notes go on while it is open, and would pile up more dialogs. Nor does one that was cancelled open
+    /// again within the same event: in a loop, nobody could leave it.
+    bool MayOpen() const;
     void Cancel(int id);
 
-    /// Timers and notes go on while it is open, and would pile up more dialogs.
+private:
     bool m_isOpen = false;
+    uint64_t m_cancelledCause = 0;
 };
 
 class CInstColourDialog : public Chooser {

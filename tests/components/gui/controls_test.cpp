@@ -91,6 +91,20 @@ TEST_F(Controls, AColourDialogsAlphaIsTheLowByteOfItsInput)
     EXPECT_EQ(dialog->R2L_GetColor(0, 0), ::Colour{0x2CFF0000});
 }
 
+TEST_F(Controls, ADialogThatIsCancelledDoesNotOpenItselfAgain)
+{
+    for (const Kind kind : {Kind::FileDialog, Kind::ColourDialog}) {
+        const Ingredient dialog = root.Add(kind), opener = root.Add(Kind::TriggerButton);
+        Probe& cancelled = Probe::AddTo(*root, {ConnectorType::Trigger}, {});
+        opener >> dialog;
+        root->Connect(dialog->Out(2), cancelled.In(0));
+        root->Connect(dialog->Out(2), dialog->In(0));
+        cancelled.triggers = 0;
+        opener->Out(0).SendTrigger(synth.NewTriggerId());
+        EXPECT_EQ(cancelled.triggers, 1);
+    }
+}
+
 class Properties : public HandTest {
 protected:
     Properties()
