@@ -1,6 +1,7 @@
 #include "model/references/reference.h"
 
 #include "model/module/module.h"
+#include "model/wiring/wire.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -59,13 +60,17 @@ void CInstReference::FollowPointer()
     m_bound = module != nullptr;
     ClearVars();
 
-    if (!module) {
+    if (module)
+        for (const auto& original : module->Inputs())
+            HaveInput(kFirstMirror + original->GetIndex(), original->GetType());
+    else
         for (int in = kFirstMirror; in < InputCount(); ++in)
             In(in).SetType(ConnectorType::Template);
-        return;
-    }
-    for (const auto& original : module->Inputs())
-        HaveInput(kFirstMirror + original->GetIndex(), original->GetType());
+
+    Wire wire; // what leads to it follows the new types
+    for (const auto& input : Inputs())
+        wire.AddSourcesOf(*input);
+    wire.SettleRelays();
 }
 
 std::string CInstReference::GetMirroredString(int id, int moduleInput)
