@@ -9,7 +9,9 @@ class StreamOperator : public CInstDynBase2 {
 public:
     explicit StreamOperator(const Placement& placement) : CInstDynBase2(placement)
     {
-        Recompile(Fill("movaps xmm0,in0; {operate} xmm0,in1; movaps out0,xmm0;", {{"operate", instruction.text}}));
+        static const std::string text =
+            Fill("movaps xmm0,in0; {operate} xmm0,in1; movaps out0,xmm0;", {{"operate", instruction.text}});
+        Recompile(text);
     }
 };
 
