@@ -4,7 +4,6 @@
 #include "model/inst.h"
 #include "model/synth.h"
 #include "model/wiring/journey.h"
-#include "model/wiring/news.h"
 #include "platform/scope.h"
 
 namespace {
@@ -69,7 +68,7 @@ bool CInst::ActsOn(int in) const
 
 void CInst::TakeTrigger(int id, int in)
 {
-    if (m_synth.IsLoading() && !News::IsTold() && WhatItKeeps() >= Keeps::Values)
+    if (m_synth.IsLoading() && WhatItKeeps() >= Keeps::Values)
         return;
     if (m_due.cause != Journey::current.GetCauseNumber() || IsSending(*this))
         return L2R_Trigger(id, in);

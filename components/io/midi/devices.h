@@ -2,33 +2,35 @@
 #pragma once
 
 #include "catalogue/symbol.h"
+#include "components/data/triggers/after_load.h"
 #include "components/io/midi/midi_sender.h"
 #include "engine/devices/device_follower.h"
 #include "engine/devices/midi/device_lists.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "model/host.h"
-#include "model/wiring/news.h"
 
 template <MidiDeviceList& List()>
-class MidiDevices : public CInst, DeviceFollower {
+class MidiDevices : public SpeaksAfterLoad, DeviceFollower {
 public:
-    explicit MidiDevices(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using SpeaksAfterLoad::SpeaksAfterLoad;
 
 private:
-    void Register() override { GetSynth().template Service<DeviceFollowers>().Add(*this); }
-    void Unregister() override { GetSynth().template Service<DeviceFollowers>().Remove(*this); }
-    void FollowDevices() override { Refresh(); }
+    void Register() override
+    {
+        SpeaksAfterLoad::Register();
+        GetSynth().template Service<DeviceFollowers>().Add(*this);
+    }
+    void Unregister() override
+    {
+        SpeaksAfterLoad::Unregister();
+        GetSynth().template Service<DeviceFollowers>().Remove(*this);
+    }
+    void FollowDevices() override { Speak(); }
 
     int R2L_GetInt(int id, int out) override { return List().Names().size(); }
     const StringArray* R2L_GetStringArray(int id, int out) override { return &(m_names = List().Names()); }
     const IntArray* R2L_GetIntArray(int id, int out) override { return &(m_flags = List().Flags()); }
-
-    void Refresh() override
-    {
-        const News news;
-        TriggerOutputs(NewTriggerId());
-    }
 
     StringArray m_names;
     IntArray m_flags;

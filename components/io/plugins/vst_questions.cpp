@@ -1,7 +1,5 @@
 #include "components/io/plugins/vst_questions.h"
 
-#include "model/wiring/news.h"
-
 void CInstVstCanDo::L2R_Trigger(int id, int)
 {
     if (const bool answer = Ask(); std::exchange(m_answer, answer) != answer)
@@ -11,7 +9,6 @@ void CInstVstCanDo::L2R_Trigger(int id, int)
 void CInstVstCanDo::Refresh()
 {
     m_answer = Ask();
-    const News news;
     Out(kAnswer).SendTrigger(NewTriggerId());
 }
 

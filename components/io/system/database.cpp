@@ -1,6 +1,5 @@
 #include "components/io/system/database.h"
 
-#include "model/wiring/news.h"
 #include "platform/messages.h"
 
 namespace {
@@ -24,12 +23,6 @@ void CInstDBDataBase::L2R_Trigger(int, int in)
 {
     if (in == kOpen && Succeeds([&] { m_database = DataBase(In(kConnectString).GetString(NewTriggerId())); }))
         Out(kIsOpen).SendTrigger(NewTriggerId());
-}
-
-void CInstDBDataBase::Refresh()
-{
-    const News news; // it was open when the file was saved, perhaps
-    Out(kIsOpen).SendTrigger(NewTriggerId());
 }
 
 void CInstDBQuery::L2R_Trigger(int, int in)

@@ -2,12 +2,12 @@
 /// happens within its trigger.
 #pragma once
 
-#include "model/inst.h"
+#include "components/data/triggers/after_load.h"
 #include "platform/system/database.h"
 
-class CInstDBDataBase : public CInst {
+class CInstDBDataBase : public SpeaksAfterLoad {
 public:
-    explicit CInstDBDataBase(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using SpeaksAfterLoad::SpeaksAfterLoad;
 
 private:
     enum { kConnectString, kOpen };
@@ -16,7 +16,7 @@ private:
     void L2R_Trigger(int id, int in) override;
     DataBase* R2L_GetDataBase(int id, int out) override { return m_database ? &*m_database : nullptr; }
     bool R2L_GetBoolean(int id, int out) override { return m_database.has_value(); }
-    void Refresh() override;
+    void Speak() override { Out(kIsOpen).SendTrigger(NewTriggerId()); }
 
     std::optional<DataBase> m_database;
 };
