@@ -69,7 +69,7 @@ bool CInst::ActsOn(int in) const
 void CInst::TakeTrigger(int id, int in)
 {
     if (m_synth.IsLoading() && WhatItKeeps() >= Keeps::Values)
-        return;
+        return; // its record has given it that
     if (m_due.cause != Journey::current.GetCauseNumber() || IsSending(*this))
         return L2R_Trigger(id, in);
     if (ActsOn(in))
