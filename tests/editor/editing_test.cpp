@@ -56,6 +56,21 @@ TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
     EXPECT_EQ(knob.PropGetValues().front(), "6");
 }
 
+TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
+{
+    CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter), &program = Number("0");
+    edit->Link(Number("2").Out(0), manager.In(0));
+    edit->Link(program.Out(0), manager.In(1));
+    edit->Link(manager.Out(0), parameter.In(0));
+    edit->Link(Number("0.25").Out(0), parameter.In(1));
+    edit->Delete({{&parameter}});
+    program.PropSetValues({"1"});
+    edit->Undo();
+    EXPECT_EQ(parameter.Out(0).GetFloat(0), 0);
+    program.PropSetValues({"0"});
+    EXPECT_EQ(parameter.Out(0).GetFloat(0), 0.25f);
+}
+
 TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
 {
     Place(Kind::ModuleGui);
