@@ -63,7 +63,8 @@ void CInst::L2R_Foretell(int id, int in)
 
 bool CInst::ActsOn(int in) const
 {
-    return In(in).GetType() == ConnectorType::Trigger || WhatItKeeps() == Keeps::Deeds;
+    const bool isAerial = in >= InputCount();
+    return (!isAerial && In(in).GetType() == ConnectorType::Trigger) || WhatItKeeps() == Keeps::Deeds;
 }
 
 void CInst::TakeTrigger(int id, int in)

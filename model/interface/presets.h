@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/interface/buses.h"
+#include "model/interface/streams.h"
 
 /// The headings of the preset sections, a line each, indented as the sections lie within each other.
 struct PresetOutline {
@@ -9,7 +9,7 @@ struct PresetOutline {
 };
 
 /// What a preset manager and its parameters say to each other over Preset links.
-class InstPresets : public InstBuses {
+class InstPresets : public InstStreams {
 public:
     virtual void L2R_GetPresetInsts(InstList& found, int in) {}
     virtual void L2R_SetNProgs(int count, int in) {}

@@ -2,7 +2,10 @@
 
 #include "model/interface/views.h"
 
+class CInstOutput;
 class Wire;
+
+using OutputList = std::vector<CInstOutput*>;
 
 /// Some connectors take their type from what they are linked to: a Template becomes anything, a Stream becomes Poly or
 /// Mono.
@@ -13,6 +16,10 @@ public:
     virtual void R2L_GetSources(Wire& wire, int out) = 0;
     virtual void L2R_GetConsumers(Wire& wire, int in) = 0;
     virtual void SettleType() {}
+
+    /// For an output that is a bus: adds the outputs that feed the channel of this name. Bus Extract links itself to
+    /// them, and everything else goes over those links.
+    virtual void R2L_GetChannel(const std::string& name, OutputList& found, int out) {}
 
     /// A change of links is announced downstream, and the consumer that hears it tells its sources what it needs.
     virtual void L2R_ReLinkAll(int id, int in) = 0;

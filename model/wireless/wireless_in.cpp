@@ -19,11 +19,6 @@ std::vector<CInstWirelessOut*> CInstWirelessIn::Sources() const
     return sources;
 }
 
-CInstInput* CInstWirelessIn::FirstSource() const
-{
-    return IsConnected() ? &m_aerial.Links().front()->Start().GetOwner().In(0) : nullptr;
-}
-
 // The views that it feeds
 
 InstList CInstWirelessIn::GuisDownstream() const
@@ -99,28 +94,7 @@ void CInstWirelessIn::OnOutputLinksChanged(int)
         NameAfter(Out(0).Links().front()->End().GetOwner());
 }
 
-// The first source only
-
 bool CInstWirelessIn::R2L_GetBoolean(int id, int)
 {
-    CInstInput* source = FirstSource();
-    return source && source->GetBoolean(id);
-}
-
-void CInstWirelessIn::R2L_BusGetNames(int id, StringArray& names, int)
-{
-    if (CInstInput* source = FirstSource())
-        source->BusGetNames(id, names);
-}
-
-void CInstWirelessIn::R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int)
-{
-    if (CInstInput* source = FirstSource())
-        source->BusSetInOutType(bus, id, type);
-}
-
-void CInstWirelessIn::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
-{
-    if (CInstInput* source = FirstSource())
-        source->R2L_BusGetCompileInsts(bus, id, found);
+    return IsConnected() && m_aerial.Links().front()->Start().GetOwner().In(0).GetBoolean(id);
 }

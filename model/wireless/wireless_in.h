@@ -30,11 +30,8 @@ public:
     void OnOutputLinksChanged(int out) override;
     bool IsOutputTypeChoosable(int out) const override { return true; }
 
-    // Where wires would ask every source, only the first is asked.
+    /// Where a wire would ask every source, only the first is asked.
     bool R2L_GetBoolean(int id, int out) override;
-    void R2L_BusGetNames(int id, StringArray& names, int out) override;
-    void R2L_BusSetInOutType(BusName bus, int id, ConnectorType type, int out) override;
-    void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) override;
 
 protected:
     CInstInput& FedSide() const override { return m_aerial; }
@@ -44,8 +41,6 @@ protected:
 private:
     friend class CInstWirelessOut;
 
-    /// The visible input of the first source; null without one.
-    CInstInput* FirstSource() const;
     InstList GuisDownstream() const;
 
     mutable CInstInput m_aerial{*this, Pin{ConnectorType::Template}};

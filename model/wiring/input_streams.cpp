@@ -18,12 +18,12 @@ void Emit(CodeBuffer& code, MixStep step, int offset)
     code.AppendInt32(offset);
 }
 
-template <class OffsetOf>
-void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int target)
+void EmitSum(CodeBuffer& code, const CInstInput& input, int target)
 {
     constexpr uint8_t kOtherOperands = 0x66; // makes addpd of addps, and lets paddd take an xmm register
     const bool doubles = IsDouble(input.GetType()), ints = input.GetType() == ConnectorType::PolyInt;
     const MixStep add = ints ? MixStep::AddInts : MixStep::Add;
+    const auto offsetOf = [](CLink& link) { return link.Start().GetOffset(); };
     for (int part = 0; part < (doubles ? 2 : 1) * kVectorBytes; part += kVectorBytes) {
         for (CLink* link : input.Links()) {
             const bool first = link == input.Links().front();
@@ -39,12 +39,14 @@ void EmitSum(CodeBuffer& code, const CInstInput& input, OffsetOf offsetOf, int t
 
 bool CInstInput::TakesStreams() const
 {
-    return IsCompiled(GetType()) || !IsSettled(GetType()) || GetOwner().HandsOnControls(GetIndex());
+    return IsCompiled(GetType()) || !IsSettled(GetType()) || GetType() == ConnectorType::Bus ||
+           GetOwner().HandsOnControls(GetIndex());
 }
 
 StreamMix* CInstInput::Mix()
 {
-    if (Links().size() < 2 || GetType() == ConnectorType::Frame) // frames don't add: the first link counts
+    // Frames don't add: the first link counts. A bus adds each of its channels by itself.
+    if (Links().size() < 2 || GetType() == ConnectorType::Frame || GetType() == ConnectorType::Bus)
         return nullptr;
     if (!m_streamMix)
         m_streamMix = std::make_unique<StreamMix>();
@@ -84,8 +86,7 @@ void CInstInput::Compile(int id, int stage, CodeBuffer& code)
             CallOwner<&CInst::R2L_Compile>(link.Start(), id, stage, code);
     });
     if (mix && stage == kStage1)
-        EmitSum(
-            code, *this, [](CLink& link) { return link.Start().GetOffset(); }, mix->offset);
+        EmitSum(code, *this, mix->offset);
 }
 
 void CInstInput::InitData(int id, CPolySection& section)
@@ -119,68 +120,6 @@ void CInstInput::GetStreamCompileInsts(int id, InstList& found)
         if (link.AdmitCollection(id) && IsCompiled(source.GetType())) {
             CallOwner<&CInst::R2L_GetCompileInsts>(source, id, found);
             source.L2R_GetCompileInsts(id, found);
-        }
-    });
-}
-
-// The same for the elements of a bus
-
-void CInstInput::BusAllocateOffsets(BusName bus, int id, DataLayout& layout)
-{
-    const auto step = layout.StepUpstream();
-    StreamMix* mix = Mix();
-    if (!layout.IsComplete() || (mix && !mix->allocation.Enter(id)))
-        return;
-    Each(Links(), [&](CLink& link) {
-        layout.AddComponent(link.Start().GetOwner());
-        CallOwner<&CInst::R2L_BusAllocateOffsets>(link.Start(), bus, id, layout);
-    });
-    if (!mix)
-        return;
-
-    StringArray names;
-    BusGetNames(id, names);
-    mix->busOffsets.clear();
-    for (std::string& name : names)
-        mix->busOffsets.emplace_back(std::move(name), layout.Allocate(GetOwner()));
-}
-
-int CInstInput::BusGetOffset(BusName bus)
-{
-    const StreamMix* mix = Mix();
-    if (!mix)
-        return First(Links(), [&](CLink& link) { return CallOwner<&CInst::R2L_BusGetOffset>(link.Start(), bus); });
-    for (const auto& [name, offset] : mix->busOffsets)
-        if (name == bus)
-            return offset;
-    return 0;
-}
-
-void CInstInput::BusCompile(BusName bus, int id, int stage, CodeBuffer& code)
-{
-    Each(Links(), [&](CLink& link) { CallOwner<&CInst::R2L_BusCompile>(link.Start(), bus, id, stage, code); });
-    if (!Mix() || stage != kStage1)
-        return;
-    // An element that no source offers has offset 0, the zero that every unlinked input reads: nothing is stored there.
-    const auto offsetOf = [&](CLink& link) { return CallOwner<&CInst::R2L_BusGetOffset>(link.Start(), bus); };
-    if (const int target = BusGetOffset(bus))
-        EmitSum(code, *this, offsetOf, target);
-}
-
-void CInstInput::BusInitSound(BusName bus, int id, CSoundProcess& process, int lane)
-{
-    if (StreamMix* mix = Mix(); mix && std::exchange(mix->lastBusStart, {id, lane, bus}) == std::tie(id, lane, bus))
-        return;
-    Each(Links(), [&](CLink& link) { CallOwner<&CInst::R2L_BusInitSound>(link.Start(), bus, id, process, lane); });
-}
-
-void CInstInput::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found)
-{
-    Each(Links(), [&](CLink& link) {
-        CInstOutput& source = link.Start();
-        if (source.GetType() == ConnectorType::Bus) {
-            CallOwner<&CInst::R2L_BusGetCompileInsts>(source, bus, id, found);
-            source.L2R_BusGetCompileInsts(bus, id, found);
         }
     });
 }

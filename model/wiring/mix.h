@@ -16,12 +16,10 @@ struct ArrayMix {
 
 /// What an input with several links keeps in order to add streams.
 struct StreamMix {
-    /// The slot of the data block that takes the sum; for a bus, one for each element.
+    /// The slot of the data block that takes the sum.
     int offset = 0;
-    std::vector<std::pair<std::string, int>> busOffsets;
 
     OncePerId allocation, gathering;
     OncePerId stages[kStageCount];
     OncePerId lanes[kLaneCount];
-    std::tuple<int, int, std::string> lastBusStart{-1, 0, ""}; ///< id, lane and element
 };

@@ -87,13 +87,6 @@ void CInstOutput::SendTrigger(int id)
             sink->SetFloatAtOffset(offset, value);
 }
 
-void CInstOutput::BusTriggerId(BusName bus, int id)
-{
-    const Journey::Cause cause;
-    GetOwner().ForetellFork(id, *this);
-    Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_BusTriggerId>(link.End(), bus, id); });
-}
-
 bool CInstOutput::OwesTrigger() const
 {
     return Journey::current.IsCausedBy(m_owesForCause);
@@ -179,12 +172,6 @@ void CInstOutput::L2R_GetCompileInsts(int id, InstList& found)
             consumer.GetStreamCompileInsts(id, found);
         }
     });
-}
-
-void CInstOutput::L2R_BusGetCompileInsts(BusName bus, int id, InstList& found)
-{
-    if (GetType() == ConnectorType::Bus)
-        Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_BusGetCompileInsts>(link.End(), bus, id, found); });
 }
 
 bool CInstOutput::IsControl() const

@@ -3,13 +3,11 @@
 #include "catalogue/palette.h"
 #include "catalogue/shape.h"
 #include "catalogue/symbol.h"
-#include "model/synth.h"
+#include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/drawing/labels.h"
 #include "platform/files/archive.h"
 #include "platform/text/text.h"
-
-#include <numeric>
 
 namespace {
 
@@ -20,7 +18,8 @@ constexpr float kWidestWithShortTitle = 8;
 
 } // namespace
 
-CInstBusBox::CInstBusBox(const Placement& placement, Side side) : CInstGrowing(placement), m_branches(*this, side)
+CInstBusBox::CInstBusBox(const Placement& placement, Side side, FirstChannel first)
+    : CInstGrowing(placement), m_first(first), m_branches(*this, side)
 {
     QueueAfterLoad();
 }
@@ -32,9 +31,6 @@ void CInstBusBox::ParseChannelNames()
     m_parsed = true;
     m_names = SplitString(Trim(In(kNames).GetString(NewTriggerId())), ",");
     m_names.resize(std::min<size_t>(m_names.size(), kMostBranches));
-    m_channelsByName.clear();
-    for (int channel = 0; channel < std::ssize(m_names); ++channel)
-        m_channelsByName[m_names[channel]].push_back(channel);
     m_branches.GrowTo(m_names.size());
 }
 
@@ -43,22 +39,6 @@ const StringArray& CInstBusBox::Names()
     if (!m_parsed)
         ParseChannelNames();
     return m_names;
-}
-
-std::vector<int> CInstBusBox::ChannelsNamed(BusName name)
-{
-    Names();
-    const auto found = m_channelsByName.find(name);
-    return found != m_channelsByName.end() ? found->second : std::vector<int>();
-}
-
-std::vector<int> CInstBusBox::ChannelsNamedOrAll(BusName name)
-{
-    if (!name.empty())
-        return ChannelsNamed(name);
-    std::vector<int> all(ChannelCount());
-    std::iota(all.begin(), all.end(), 0);
-    return all;
 }
 
 // The branches
@@ -100,14 +80,67 @@ void CInstBusBox::SettleType()
         Wire wire;
         if (branch < ChannelCount())
             m_branches.AreInputs() ? wire.AddSourcesOf(In(branch + 1)) : wire.AddConsumersOf(Out(branch));
-        m_branches.SetType(branch, wire.TypeFor(m_branches[branch].GetType()));
+        SetType(branch, wire.TypeFor(m_branches[branch].GetType()));
     }
 }
 
-void CInstBusBox::Compile()
+void CInstBusBox::SetType(int channel, ConnectorType type)
 {
-    if (!GetSynth().IsLoading())
-        GetSynth().Compile();
+    m_branches.SetType(channel, type);
+    Aerial(channel).SetType(IsCompiled(type) ? type : ConnectorType::Template); // a Template converts no values
+}
+
+// The ways through
+
+CInstInput* CInstBusBox::InputBehind(int out)
+{
+    return HasChannel(out - m_first.out) ? &FedSide(out - m_first.out) : nullptr;
+}
+
+CInstOutput* CInstBusBox::OutputBehind(int in)
+{
+    return HasChannel(in - m_first.in) ? &FeedingSide(in - m_first.in) : nullptr;
+}
+
+void CInstBusBox::L2R_Foretell(int id, int in)
+{
+    in < m_first.in ? CInst::L2R_Foretell(id, in) : CInstRelay::L2R_Foretell(id, in);
+}
+
+void CInstBusBox::R2L_GetSources(Wire& wire, int out)
+{
+    if (out < m_first.out)
+        return CInst::R2L_GetSources(wire, out);
+    wire.relays.push_back(this);
+    wire.comesByName = true;
+    if (CInstInput* behind = InputBehind(out); behind && wire.goesAllTheWay)
+        wire.AddSourcesOf(*behind);
+}
+
+void CInstBusBox::L2R_GetConsumers(Wire& wire, int in)
+{
+    if (in < m_first.in)
+        return CInst::L2R_GetConsumers(wire, in);
+    wire.relays.push_back(this);
+    if (CInstOutput* behind = OutputBehind(in); behind && wire.goesAllTheWay)
+        wire.AddConsumersOf(*behind);
+}
+
+void CInstBusBox::L2R_ReLinkAll(int id, int)
+{
+    if (m_relinkPass.Enter(id))
+        for (int channel = 0; channel < m_branches.Count(); ++channel)
+            FeedingSide(channel).ReLinkAll(id);
+}
+
+void CInstBusBox::R2L_SetInOutType(int id, ConnectorType type, int out)
+{
+    ForEachChannel(out, [&](int channel) {
+        if (!m_typeRequests[channel].Enter(id))
+            return;
+        SetType(channel, AdaptStream(m_branches[channel].GetType(), type));
+        FedSide(channel).SetInOutType(id, type);
+    });
 }
 
 // The record and the body

@@ -1,26 +1,37 @@
 #include "components/data/routing/bus_ends.h"
 
-#include "asm/engine_dialect.h"
-#include "model/wiring/data_layout.h"
+#include "engine/streams/poly/poly_section.h"
+#include "model/roster.h"
+#include "model/synth.h"
 #include "model/wiring/stream_types.h"
-#include "model/wiring/wire.h"
 
-using Type = ConnectorType;
+namespace {
+
+/// Some edits cut a bus without telling its Bus Extract, such as deleting a wireless output.
+struct BusEnds : SynthService {
+    explicit BusEnds(CSynth& synth) : synth(synth) {}
+
+    void OnCompile() override
+    {
+        roster.ForEach([id = synth.NewTriggerId()](CInstBusEnd& end) {
+            if (end.Match(CInstBusEnd::Lost::Opens))
+                end.ReLinkStreams(id);
+        });
+    }
+
+    CSynth& synth;
+    Roster<CInstBusEnd> roster;
+};
+
+} // namespace
 
 // ---- Bus Create -----------------------------------------------------------------------------------------------------
 
-CInstInput* CInstBusGroup::FindChannel(BusName bus)
+void CInstBusGroup::Refresh()
 {
-    const std::vector<int> channels = ChannelsNamed(bus);
-    return channels.empty() ? nullptr : &Channel(channels.front());
-}
-
-void CInstBusGroup::L2R_GetConsumers(Wire& wire, int in)
-{
-    if (in == kNames)
-        return CInstBusBox::L2R_GetConsumers(wire, in);
-    wire.relays.push_back(this);
-    wire.copiesForConsumers = true;
+    CInstBusBox::Refresh();
+    Out(kBus).ReLink(NewTriggerId());
+    Out(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
 }
 
 void CInstBusGroup::OnInputLinksChanged(int in)
@@ -31,217 +42,153 @@ void CInstBusGroup::OnInputLinksChanged(int in)
 
 void CInstBusGroup::L2R_Trigger(int id, int in)
 {
-    if (in == kNames) {
-        Refresh();
-        Compile();
-    } else if (IsChannel(in)) {
-        Out(0).BusTriggerId(Names()[in - kFirstChannel], id);
-    }
+    if (in != kNames)
+        return CInstBusBox::L2R_Trigger(id, in);
+    Refresh();
+    Out(kBus).SendTrigger(id);
 }
 
-// Values: the channel is pulled with an id of its own.
-
-void CInstBusGroup::R2L_BusGetNames(int, StringArray& names, int)
+int CInstBusGroup::FindChannel(const std::string& name)
 {
-    std::ranges::copy(Names(), std::back_inserter(names));
+    return std::ranges::find(Names(), name) - Names().begin();
 }
 
-std::string CInstBusGroup::R2L_BusGetString(BusName bus, int, int)
+CInstOutput* CInstBusGroup::OutputBehind(int in)
 {
-    CInstInput* channel = FindChannel(bus);
-    return channel ? channel->GetString(NewTriggerId()) : "";
+    const int channel = in - kFirstChannel;
+    const bool isNamed = channel >= 0 && channel < ChannelCount();
+    return CInstBusBox::OutputBehind(isNamed ? kFirstChannel + FindChannel(Names()[channel]) : in);
 }
 
-#define BUS_VALUE(X, Result, parameters, arguments)                                                                    \
-    Result CInstBusGroup::R2L_BusGet##X(BusName bus, WITHOUT_BRACKETS parameters, int)                                 \
-    {                                                                                                                  \
-        id = NewTriggerId();                                                                                           \
-        CInstInput* channel = FindChannel(bus);                                                                        \
-        return channel ? channel->Get##X arguments : std::type_identity_t<Result>();                                   \
-    }
-#include "components/data/routing/bus_values.def"
-
-// Streams
-
-void CInstBusGroup::R2L_SetInOutType(int id, Type type, int)
+void CInstBusGroup::R2L_GetChannel(const std::string& name, OutputList& found, int out)
 {
-    for (const std::string& name : StringArray(Names()))
-        R2L_BusSetInOutType(name, id, type, 0);
+    if (out != kBus) // a bus within a bus
+        return CInstBusBox::R2L_GetChannel(name, found, out);
+    if (const int channel = FindChannel(name); channel < ChannelCount())
+        found.push_back(&FeedingSide(channel));
 }
 
-void CInstBusGroup::R2L_BusSetInOutType(BusName bus, int id, Type type, int)
+void CInstBusGroup::R2L_AllocateOffsets(int id, DataLayout& layout, int out)
 {
-    for (const int channel : ChannelsNamed(bus)) {
-        Channel(channel).SetType(AdaptStream(Channel(channel).GetType(), type));
-        Channel(channel).SetInOutType(id, type);
-    }
+    ForEachChannel(out, [&](int channel) { FedSide(channel).AllocateOffsets(id, layout); });
 }
 
-void CInstBusGroup::R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int)
+void CInstBusGroup::R2L_InitData(int id, CPolySection& section, int out)
 {
-    for (const int channel : ChannelsNamedOrAll(bus))
-        Channel(channel).AllocateOffsets(id, layout);
+    ForEachChannel(out, [&](int channel) { FedSide(channel).InitData(id, section); });
 }
 
-int CInstBusGroup::R2L_BusGetOffset(BusName bus, int)
+void CInstBusGroup::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
 {
-    CInstInput* channel = FindChannel(bus);
-    return channel ? channel->GetOffset() : 0;
-}
-
-void CInstBusGroup::R2L_BusCompile(BusName bus, int id, int stage, CodeBuffer& code, int)
-{
-    for (const int channel : ChannelsNamed(bus))
-        Channel(channel).Compile(id, stage, code);
-}
-
-void CInstBusGroup::R2L_BusInitData(BusName bus, int id, CPolySection& section, int)
-{
-    for (const int channel : ChannelsNamed(bus))
-        Channel(channel).InitData(id, section);
-}
-
-void CInstBusGroup::R2L_BusInitSound(BusName bus, int id, CSoundProcess& process, int lane, int)
-{
-    for (const int channel : ChannelsNamed(bus))
-        Channel(channel).InitSound(id, process, lane);
-}
-
-void CInstBusGroup::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
-{
-    for (const int channel : ChannelsNamedOrAll(bus))
-        Channel(channel).GetStreamCompileInsts(id, found);
-}
-
-void CInstBusGroup::L2R_GetCompileInsts(int id, InstList& found, int in)
-{
-    if (IsChannel(in))
-        Out(0).L2R_BusGetCompileInsts({}, id, found);
-}
-
-void CInstBusGroup::L2R_ReLink(int id, int in)
-{
-    if (IsChannel(in) && m_relink.Enter(id))
-        Out(0).BusReLink(In(in).GetName(), id);
+    ForEachChannel(out, [&](int channel) { FedSide(channel).InitSound(id, process, lane); });
 }
 
 // ---- Bus Extract ----------------------------------------------------------------------------------------------------
 
-std::optional<std::string> CInstBusEnd::NameOf(int out)
+void CInstBusEnd::Register()
 {
-    return out < ChannelCount() ? std::optional(Names()[out]) : std::nullopt;
+    GetSynth().Service<BusEnds>().roster.Add(*this);
 }
 
-std::optional<std::string> CInstBusEnd::StreamNameOf(int out)
+void CInstBusEnd::Unregister()
 {
-    return out < std::ssize(m_slots) ? NameOf(out) : std::nullopt;
+    GetSynth().Service<BusEnds>().roster.Remove(*this);
+    m_links.clear();
 }
 
-CInstBusEnd::Guards& CInstBusEnd::GuardsOf(int out)
+bool CInstBusEnd::Match(Lost lost)
 {
-    m_guards.resize(std::max<size_t>(m_guards.size(), out + 1));
-    return m_guards[out];
+    bool any = false;
+    for (int out = 0; out < OutputCount(); ++out) {
+        OutputList sources;
+        if (out < ChannelCount())
+            In(kBus).GetChannel(std::string(Names()[out]), sources);
+        any |= LinkTo(sources, out, lost);
+    }
+    return any;
 }
 
-void CInstBusEnd::R2L_GetSources(Wire& wire, int)
+bool CInstBusEnd::LinkTo(const OutputList& sources, int channel, Lost lost)
 {
-    wire.relays.push_back(this);
-    wire.comesByName = wire.copiesSources = true;
+    CInstInput& aerial = FedSide(channel);
+    OutputList before;
+    for (const CLink* link : aerial.Links())
+        before.push_back(&link->Start());
+    if (before == sources)
+        return false;
+    std::erase_if(m_links, [&](const auto& link) { return !link->IsAttached() || &link->End() == &aerial; });
+    for (CInstOutput* source : sources)
+        m_links.push_back(std::make_unique<CLink>(*source, aerial));
+
+    for (CInstOutput* source : before)
+        if (lost == Lost::Opens && IsStream(source->GetType()))
+            source->SetInOutType(NewTriggerId(), ConnectorType::Stream);
+    const ConnectorType type = Out(channel).GetType();
+    if (IsStream(type) && std::ranges::any_of(sources, [&](const auto* source) { return source->GetType() != type; }))
+        aerial.SetInOutType(NewTriggerId(), type);
+    return true;
+}
+
+void CInstBusEnd::ReLinkStreams(int id)
+{
+    for (int out = 0; out < OutputCount(); ++out)
+        if (const ConnectorType type = Out(out).GetType(); IsStream(type) || type == ConnectorType::Bus)
+            Out(out).ReLink(id);
+}
+
+void CInstBusEnd::Refresh()
+{
+    CInstBusBox::Refresh();
+    In(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
+    L2R_ReLink(NewTriggerId(), kBus);
+}
+
+void CInstBusEnd::OnInputLinksChanged(int in)
+{
+    if (in == kBus)
+        Match(Lost::Opens);
 }
 
 void CInstBusEnd::L2R_Trigger(int id, int in)
 {
+    if (in >= kFirstAerial) {
+        if (m_triggers[in].Enter(id))
+            CInstBusBox::L2R_Trigger(id, in);
+        return;
+    }
     if (in == kNames)
         Refresh();
+    else
+        Match(Lost::Opens);
     for (int out = 0; out < ChannelCount(); ++out)
         Out(out).SendTrigger(id);
-
-    const auto mayBeStream = [](const auto& out) { return IsStream(out->GetType()) || !IsSettled(out->GetType()); };
-    if (in == kNames && std::ranges::any_of(Outputs(), mayBeStream))
-        Compile();
 }
 
-void CInstBusEnd::L2R_BusTriggerId(BusName bus, int id, int)
+void CInstBusEnd::L2R_ReLink(int id, int in)
 {
-    for (const int out : ChannelsNamed(bus))
-        if (out < ChannelCount() && GuardsOf(out).trigger.Enter(id))
-            Out(out).SendTrigger(id);
+    if (in != kBus)
+        return CInstBusBox::L2R_ReLink(id, in);
+    Match(Lost::KeepsType); // a pull may have matched them already
+    ReLinkStreams(id);
 }
 
-// Values
-
-std::string CInstBusEnd::R2L_GetString(int id, CInstReference*, int out)
+void CInstBusEnd::R2L_AllocateOffsets(int id, DataLayout& layout, int out)
 {
-    const auto name = NameOf(out);
-    return name ? Bus().BusGetString(*name, id) : "";
-}
-
-#define BUS_VALUE(X, Result, parameters, arguments)                                                                    \
-    Result CInstBusEnd::R2L_Get##X(WITHOUT_BRACKETS parameters, int out)                                               \
-    {                                                                                                                  \
-        const auto name = NameOf(out);                                                                                 \
-        return name ? Bus().BusGet##X(*name, WITHOUT_BRACKETS arguments) : std::type_identity_t<Result>();             \
-    }
-#include "components/data/routing/bus_values.def"
-
-// Streams
-
-void CInstBusEnd::R2L_SetInOutType(int id, Type type, int out)
-{
-    // Once for each output, since one consumer may well read several.
-    if (const auto name = NameOf(out); name && GuardsOf(out).typeRequest.Enter(id)) {
-        Out(out).SetType(AdaptStream(Out(out).GetType(), type));
-        Bus().BusSetInOutType(*name, id, type);
-    }
-}
-
-void CInstBusEnd::R2L_AllocateOffsets(int id, DataLayout& layout, int)
-{
-    if (!m_allocation.Enter(id))
-        return;
-    m_slots.resize(ChannelCount());
-    for (int& slot : m_slots)
-        slot = layout.Allocate(*this);
-    Bus().BusAllocateOffsets({}, id, layout);
-}
-
-void CInstBusEnd::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
-{
-    const auto name = StreamNameOf(out);
-    if (!name || !GuardsOf(out).stages[stage].Enter(id))
-        return;
-    Bus().BusCompile(*name, id, stage, code);
-    if (stage == kStage1)
-        AssembleCopy(Bus().BusGetOffset(*name), m_slots[out], code);
+    if (m_allocation.Enter(id))
+        In(kBus).AllocateOffsets(id, layout);
+    CInstBusBox::R2L_AllocateOffsets(id, layout, out);
 }
 
 void CInstBusEnd::R2L_InitData(int id, CPolySection& section, int out)
 {
-    if (const auto name = StreamNameOf(out); name && GuardsOf(out).gather.Enter(id))
-        Bus().BusInitData(*name, id, section);
+    CInstBusBox::R2L_InitData(id, section, out);
+    if (!section.IsFirstGather() && m_passes.gather.Enter(id))
+        In(kBus).InitData(id, section);
 }
 
 void CInstBusEnd::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
 {
-    if (const auto name = StreamNameOf(out); name && GuardsOf(out).lanes[lane].Enter(id))
-        Bus().BusInitSound(*name, id, process, lane);
-}
-
-void CInstBusEnd::R2L_GetCompileInsts(int id, InstList& found, int out)
-{
-    if (const auto name = NameOf(out); name && GuardsOf(out).collection.Enter(id))
-        Bus().R2L_BusGetCompileInsts(*name, id, found);
-}
-
-void CInstBusEnd::L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
-{
-    for (const int out : ChannelsNamedOrAll(bus))
-        Out(out).L2R_GetCompileInsts(id, found);
-}
-
-void CInstBusEnd::L2R_BusReLink(BusName, int id, int)
-{
-    for (int out = 0; out < OutputCount(); ++out)
-        if (IsStream(Out(out).GetType()))
-            Out(out).ReLink(id);
+    CInstBusBox::R2L_InitSound(id, process, lane, out);
+    if (m_passes.lanes[lane].Enter(id))
+        In(kBus).InitSound(id, process, lane);
 }

@@ -31,7 +31,7 @@ bool CInstRouter::Switch(int id)
     if (std::exchange(m_selection, selection) == selection)
         return false;
     RedrawBody(*this);
-    if (m_carriesStreams && !GetSynth().IsLoading())
+    if (m_type == ConnectorType::Bus || (m_carriesStreams && !GetSynth().IsLoading()))
         L2R_ReLink(NewTriggerId(), kIndex);
     return true;
 }
@@ -148,7 +148,7 @@ void CInstRouter::R2L_AllocateOffsets(int id, DataLayout& layout, int)
     if (!m_allocation.Enter(id))
         return;
     m_slots.assign(IsStream(m_type) ? OutputCount() : 0, 0);
-    if (m_slots.empty())
+    if (!LaysOut(0))
         return;
     m_carriesStreams = true;
     for (int& slot : m_slots)
@@ -184,14 +184,14 @@ std::vector<CInstInput*> CInstRouter::InputsToGather(const CPolySection& section
 void CInstRouter::R2L_InitData(int id, CPolySection& section, int out)
 {
     const std::vector<CInstInput*> inputs = InputsToGather(section, out);
-    if (FindSlot(out) && !inputs.empty() && m_passes.gather.Enter(id))
+    if (LaysOut(out) && !inputs.empty() && m_passes.gather.Enter(id))
         for (CInstInput* input : inputs)
             input->InitData(id, section);
 }
 
 void CInstRouter::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
 {
-    if (FindSlot(out) && m_passes.lanes[lane].Enter(id))
+    if (LaysOut(out) && m_passes.lanes[lane].Enter(id))
         for (const auto& input : DataInputs())
             input->InitSound(id, process, lane);
 }
@@ -211,46 +211,8 @@ void CInstRouter::L2R_ReLink(int id, int)
 {
     if (!m_relink.Enter(id))
         return;
-    for (int out = 0; out < OutputCount(); ++out) {
-        if (m_type == ConnectorType::Bus)
-            Out(out).BusReLink({}, id);
-        else
-            Out(out).ReLink(id);
-    }
-}
-
-// The streams of buses
-
-void CInstRouter::R2L_BusGetNames(int id, StringArray& names, int)
-{
-    for (const auto& input : DataInputs())
-        input->BusGetNames(id, names);
-}
-
-void CInstRouter::R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int)
-{
-    m_carriesStreams = true;
-    for (const auto& input : DataInputs())
-        input->BusAllocateOffsets(bus, id, layout);
-}
-
-void CInstRouter::R2L_BusInitSound(BusName bus, int id, CSoundProcess& process, int lane, int)
-{
-    for (const auto& input : DataInputs())
-        input->BusInitSound(bus, id, process, lane);
-}
-
-void CInstRouter::R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
-{
-    for (const auto& input : DataInputs())
-        input->R2L_BusGetCompileInsts(bus, id, found);
-    L2R_BusGetCompileInsts(bus, id, found, kFirstData);
-}
-
-void CInstRouter::L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int)
-{
-    for (const auto& output : Outputs())
-        output->L2R_BusGetCompileInsts(bus, id, found);
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).ReLink(id);
 }
 
 // ---- The Selector ---------------------------------------------------------------------------------------------------
@@ -267,12 +229,6 @@ void CInstNSelIn::L2R_Trigger(int id, int in)
         Out(0).SendTrigger(NewTriggerId());
     else if (in != kIndex && in == kFirstData + TellSelection(id))
         Out(0).SendTrigger(id);
-}
-
-void CInstNSelIn::R2L_BusInitData(BusName bus, int id, CPolySection& section, int out)
-{
-    for (CInstInput* input : InputsToGather(section, out))
-        input->BusInitData(bus, id, section);
 }
 
 // ---- The Multiplexer ------------------------------------------------------------------------------------------------
@@ -301,14 +257,4 @@ void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
     for (int other = 0; other < m_branches.Count() - kSpares; ++other)
         if (const std::optional<int> slot = FindSlot(other); slot && other != selected)
             AssembleText("movaps slot,xmm0;", {{"slot", *slot}}, code);
-}
-
-void CInstMultiplexer::R2L_BusCompile(BusName bus, int id, int stage, CodeBuffer& code, int)
-{
-    Data().BusCompile(bus, id, stage, code);
-}
-
-void CInstMultiplexer::R2L_BusInitData(BusName bus, int id, CPolySection& section, int)
-{
-    Data().BusInitData(bus, id, section);
 }

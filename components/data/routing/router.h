@@ -25,6 +25,8 @@ protected:
     void Provide(int branch);
     /// None for an output that has no part in the streams.
     std::optional<int> FindSlot(int out) const;
+    /// The same, but a bus has a part in them without a slot.
+    bool LaysOut(int out) const { return m_type == ConnectorType::Bus || FindSlot(out); }
 
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
@@ -61,13 +63,6 @@ private:
     void L2R_ReLink(int id, int in) override;
     void L2R_RelinkInLinksChanged(int id, int in) override { CInst::L2R_RelinkInLinksChanged(id, in); }
 
-    void R2L_BusGetNames(int id, StringArray& names, int out) override;
-    void R2L_BusAllocateOffsets(BusName bus, int id, DataLayout& layout, int out) override;
-    void R2L_BusInitSound(BusName bus, int id, CSoundProcess& process, int lane, int out) override;
-    void R2L_BusGetCompileInsts(BusName bus, int id, InstList& found, int out) override;
-    void L2R_BusGetCompileInsts(BusName bus, int id, InstList& found, int in) override;
-    void L2R_BusReLink(BusName bus, int id, int in) override { L2R_ReLink(id, in); }
-
     ConnectorType m_type = ConnectorType::Template;
     std::optional<int> m_selection; ///< that was told: a pull may see another before its trigger arrives
 
@@ -88,7 +83,6 @@ private:
 
     CInstInput* GetInput(int index) override;
     void L2R_Trigger(int id, int in) override;
-    void R2L_BusInitData(BusName bus, int id, CPolySection& section, int out) override;
 
     // What is drawn behind it belongs to none of the views before it.
     void L2R_GetGuiInsts(int id, InstList& found, int in) override {}
@@ -110,11 +104,6 @@ private:
     void L2R_Trigger(int id, int in) override;
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
     void R2L_ReleaseMouseCapture(int id, int out) override { Data().ReleaseMouseCapture(id); }
-
-    // The streams of a bus reach every output.
-    int R2L_BusGetOffset(BusName bus, int out) override { return Data().BusGetOffset(bus); }
-    void R2L_BusCompile(BusName bus, int id, int stage, CodeBuffer& code, int out) override;
-    void R2L_BusInitData(BusName bus, int id, CPolySection& section, int out) override;
 
     OncePerId m_silence;
 };

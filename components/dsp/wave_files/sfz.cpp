@@ -3,17 +3,6 @@
 #include "platform/files/files.h"
 #include "platform/files/parse_path.h"
 
-namespace {
-
-template <class Array>
-const Array* Find(const SfzArrays::ByName<Array>& arrays, BusName name)
-{
-    const auto found = arrays.find(name);
-    return found == arrays.end() ? nullptr : &found->second;
-}
-
-} // namespace
-
 void CInstSFZ::L2R_Trigger(int id, int in)
 {
     if (in != kLoad)
@@ -38,28 +27,38 @@ CInstSFZ::Result CInstSFZ::Load(const std::string& path)
     }
 }
 
-void CInstSFZ::R2L_BusGetNames(int, StringArray& names, int)
+void CInstSFZ::R2L_GetChannel(const std::string& name, OutputList& found, int)
 {
-    const auto add = [&](const auto& arrays) {
-        for (const auto& [name, array] : arrays)
-            names.push_back(name);
-    };
-    add(m_arrays.texts);
-    add(m_arrays.integers);
-    add(m_arrays.reals);
+    auto channel = std::ranges::find(m_channels, name, &std::pair<std::string, CInstOutput>::first);
+    if (channel == m_channels.end()) {
+        m_channels.emplace_back(std::piecewise_construct, std::tuple(name),
+                                std::forward_as_tuple(*this, Pin{ConnectorType::Template}));
+        channel = std::prev(m_channels.end());
+        channel->second.SetIndex(OutputCount() + m_channels.size() - 1);
+    }
+    found.push_back(&channel->second);
 }
 
-const StringArray* CInstSFZ::R2L_BusGetStringArray(BusName bus, int, int)
+template <class Array>
+const Array* CInstSFZ::Find(const SfzArrays::ByName<Array>& arrays, int out) const
 {
-    return Find(m_arrays.texts, bus);
+    if (out < OutputCount())
+        return nullptr;
+    const auto found = arrays.find(m_channels[out - OutputCount()].first);
+    return found == arrays.end() ? nullptr : &found->second;
 }
 
-const IntArray* CInstSFZ::R2L_BusGetIntArray(BusName bus, int, int)
+const StringArray* CInstSFZ::R2L_GetStringArray(int, int out)
 {
-    return Find(m_arrays.integers, bus);
+    return Find(m_arrays.texts, out);
 }
 
-const FloatArray* CInstSFZ::R2L_BusGetFloatArray(BusName bus, int, int)
+const IntArray* CInstSFZ::R2L_GetIntArray(int, int out)
 {
-    return Find(m_arrays.reals, bus);
+    return Find(m_arrays.integers, out);
+}
+
+const FloatArray* CInstSFZ::R2L_GetFloatArray(int, int out)
+{
+    return Find(m_arrays.reals, out);
 }

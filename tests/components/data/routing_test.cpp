@@ -3,6 +3,7 @@
 #include "support/sound/voice_patch.h"
 #include "support/undo_point.h"
 
+#include "model/messages/midi_message.h"
 #include "model/wiring/link.h"
 
 #include <gmock/gmock.h>
@@ -83,7 +84,9 @@ TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
     linked.Return();
     ASSERT_EQ(bus->InputCount(), 4);
     names.Holding("a,b,c");
-    EXPECT_EQ(bus->R2L_BusGetFloat("c", NewId(), 0), 7);
+    const auto extract = Named(root, Kind::BusExtract, "c");
+    bus >> extract[1];
+    EXPECT_EQ(extract->Out(0).GetFloat(NewId()), 7);
     EXPECT_EQ(bus->In(3).GetType(), Float);
 
     names.Holding(std::string(1000, ','));
@@ -198,6 +201,79 @@ TEST_F(Routing, MonoStreamsCrossMergedAndSelectedBuses)
     EXPECT_EQ(output.As<TestOutput>().PlayStereo(1), (TestOutput::Stereo{{{0.125f}, {0.25f}}}));
     index.Holding(1);
     EXPECT_EQ(output.As<TestOutput>().PlayStereo(1), (TestOutput::Stereo{{{0.375f}, {0.5f}}}));
+}
+
+TEST_F(Routing, ChannelsOfOneNameAnswerWithTheFirstAndTellOfAll)
+{
+    const auto bus = Named(root, Kind::BusCreate, "a,a"), extract = Named(root, Kind::BusExtract, "a");
+    const auto first = root.Add(Kind::Float).Holding(1), second = root.Add(Kind::Float).Holding(2);
+    first >> bus[1];
+    second >> bus[2];
+    bus >> extract[1];
+    Probe& sink = (extract >> Sink(Float)).As<Probe>();
+    sink.triggers = 0;
+    second.Holding(3);
+    first.Holding(4);
+    EXPECT_EQ(sink.triggers, 2);
+    EXPECT_EQ(sink.In(0).GetFloat(NewId()), 4);
+}
+
+TEST_F(Routing, ABusCarriesMidiAndViews)
+{
+    const auto bus = Named(root, Kind::BusCreate, "keys,panel"), extract = Named(root, Kind::BusExtract, "panel,keys");
+    bus >> extract[1];
+    Probe& source = Probe::AddTo(*root, {}, {Midi, View});
+    Ingredient(source)[0] >> bus[1];
+    Ingredient(source)[1] >> bus[2];
+    Probe &panel = (extract[0] >> Sink(View)).As<Probe>(), &ear = (extract[1] >> Sink(Midi)).As<Probe>();
+    int notes = 0;
+    ear.onMidi = [&](const MidiMessage&) { ++notes; };
+    panel.onHitTest = [](PointF point) { return point.x == 1; };
+    source.Out(0).Midi(NewId(), {MidiMessage::kNoteOn, 1, 60, 100});
+    EXPECT_EQ(notes, 1);
+    EXPECT_TRUE(source.Out(1).HitTest(NewId(), {1, 0}));
+    EXPECT_FALSE(source.Out(1).HitTest(NewId(), {2, 0}));
+}
+
+TEST_F(Routing, ABusWithinABusFollowsAllNames)
+{
+    const auto output = AddOwn<TestOutput>(root);
+    const auto inner = root.Add(Kind::String).Holding("a,b"), outer = root.Add(Kind::String).Holding("x,y");
+    const auto innerBus = inner >> root.Add(Kind::BusCreate), outerBus = outer >> root.Add(Kind::BusCreate);
+    Steady(0.125) >> innerBus[1];
+    Steady(0.25) >> innerBus[2];
+    innerBus >> outerBus[1];
+    const auto middle = Named(root, Kind::BusExtract, "x"), last = Named(root, Kind::BusExtract, "a");
+    outerBus >> middle[1];
+    middle >> last[1];
+    last >> output;
+    root.Finish();
+    EXPECT_THAT(output.As<TestOutput>().Play(4), Each(0.125f));
+    inner.Holding("b,a");
+    EXPECT_THAT(output.As<TestOutput>().Play(4), Each(0.25f));
+    outer.Holding("y,x");
+    EXPECT_THAT(output.As<TestOutput>().Play(4), Each(0));
+}
+
+TEST_F(Routing, AnEnvelopeWaitsBehindASwitchedBus)
+{
+    const VoicePatch patch(root);
+    const auto selector = index >> root.Add(Kind::Selector), extract = Named(root, Kind::BusExtract, "level");
+    for (const int input : {1, 2}) {
+        const auto bus = Named(root, Kind::BusCreate, "level");
+        patch.Envelope({30000, 1, 1, 1}) >> bus[1];
+        bus >> selector[input];
+    }
+    selector >> extract[1];
+    patch.Product(extract, patch.voices[1]) >> patch.mix;
+    root.Finish();
+
+    patch.NoteOn(60);
+    const float reached = patch.Play(4000).back();
+    index.Holding(1);
+    EXPECT_LT(patch.Play(1).back(), reached / 2);
+    index.Holding(0);
+    EXPECT_GT(patch.Play(1).back(), reached);
 }
 
 TEST_F(Routing, HeldNotesOutlastASwitchBehindABus)

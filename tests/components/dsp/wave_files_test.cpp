@@ -245,18 +245,22 @@ TEST_F(WaveFiles, AnInstrumentsSamplesAreFoundAndGiveTheirLoops)
                              folder / "samples/a b.wav";
     const Ingredient sfz = Load(Kind::SfzParser, Write("a.sfz", AsBytes(text)));
     EXPECT_EQ(IntOf(sfz, 0), 0);
-    EXPECT_THAT(*sfz->R2L_BusGetStringArray("sample", 0, 1),
+    const Ingredient bus =
+        root.Add(Kind::String).Holding("sample,volume,loopstart,loopend,loopmode,loop_start,lokey") >>
+        root.Add(Kind::BusExtract);
+    sfz[1] >> bus[1];
+    EXPECT_THAT(*bus->R2L_GetStringArray(0, 0),
                 ElementsAre(Truly(FileExists), Truly(FileExists), EndsWith("\\no.wav"), Truly(FileExists)));
-    EXPECT_THAT(*sfz->R2L_BusGetFloatArray("volume", 0, 1), ElementsAre(-6.5, -6.5, -6.5, -6.5));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopstart", 0, 1), ElementsAre(5, 2, 0, 5));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopend", 0, 1), ElementsAre(10, 10, 0, 10));
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("loopmode", 0, 1), ElementsAre(2, 1, 0, 2));
-    EXPECT_EQ(sfz->R2L_BusGetIntArray("loop_start", 0, 1), nullptr);
+    EXPECT_THAT(*bus->R2L_GetFloatArray(0, 1), ElementsAre(-6.5, -6.5, -6.5, -6.5));
+    EXPECT_THAT(*bus->R2L_GetIntArray(0, 2), ElementsAre(5, 2, 0, 5));
+    EXPECT_THAT(*bus->R2L_GetIntArray(0, 3), ElementsAre(10, 10, 0, 10));
+    EXPECT_THAT(*bus->R2L_GetIntArray(0, 4), ElementsAre(2, 1, 0, 2));
+    EXPECT_EQ(bus->R2L_GetIntArray(0, 5), nullptr);
 
     Write("a.sfz", AsBytes(text + " sample=b.ogg"));
     Trigger(sfz["Load"]);
     EXPECT_EQ(IntOf(sfz, 0), 2);
-    EXPECT_THAT(*sfz->R2L_BusGetIntArray("lokey", 0, 1), IsEmpty());
+    EXPECT_THAT(*bus->R2L_GetIntArray(0, 6), IsEmpty());
     EXPECT_EQ(IntOf(Load(Kind::SfzParser, folder.Path()), 0), 1);
 }
 

@@ -273,22 +273,6 @@ TEST_F(MonoStreams, TheListingShowsAHundredBytesOfInitCode)
     EXPECT_EQ(SplitString(dump, "movaps").size(), 1 + (100 - 3) / 7);
 }
 
-TEST_F(MonoStreams, ACollectionAsksABusForEachOfItsElements)
-{
-    using enum ConnectorType;
-    struct Source : WithConnectors<CInst> {
-        using WithConnectors::WithConnectors;
-        void R2L_BusGetCompileInsts(BusName bus, int, InstList&, int) override { asked += bus; }
-        std::string asked;
-    };
-    const auto source = AddOwn<Source>(root, std::vector<ConnectorType>(), std::vector{Bus});
-    const Ingredient sink = source >> Ingredient(Probe::AddTo(*root, {Bus}, {}));
-    InstList found;
-    for (const int id = synth.NewTriggerId(); const char* element : {"a", "b"})
-        sink->In(0).R2L_BusGetCompileInsts(element, id, found);
-    EXPECT_EQ(source.As<Source>().asked, "ab");
-}
-
 TEST_F(MonoStreams, LongCodeIsReportedAndCodeThatDoesNotFitNeverRuns)
 {
     const char* message = "CInstDirectSoundOut::Compile> error: code exceeded";
