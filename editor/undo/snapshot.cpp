@@ -12,9 +12,6 @@
 
 namespace {
 
-/// A value that is put back is sent on, and may overwrite another. Only a loop needs more rounds than this.
-constexpr int kRoundsOfValues = 4;
-
 bool CarriesValue(const CInstOutput& output)
 {
     using enum ConnectorType;
@@ -55,10 +52,7 @@ public:
     void SettleContents() const
     {
         const Muting muting(Muting::kSideEffects); // what is worked out from a value must follow it back
-        int round = 1;
-        while (round <= kRoundsOfValues && RestoreContents(round < kRoundsOfValues ? Sending::On : Sending::Quiet))
-            ++round;
-        if (round > 1) // a record that is read anew takes its wireless links away
+        if (RestoreContents())                     // a record that is read anew takes its wireless links away
             RelinkAllWireless(m_synth);
     }
 
@@ -86,10 +80,8 @@ public:
     }
 
 private:
-    enum class Sending { On, Quiet };
-
     /// Answers whether any differed.
-    bool RestoreContents(Sending sending) const
+    bool RestoreContents() const
     {
         bool any = false;
         InstContent now;
@@ -99,12 +91,12 @@ private:
             if (holds(*inst, state.content))
                 continue;
             any = true;
-            if (sending == Sending::On && inst->PropGetValues() != state.values)
+            if (inst->PropGetValues() != state.values)
                 inst->PropSetValues(state.values);
             if (holds(*inst, state.content))
                 continue;
             ReadRecord(*inst, state.content);
-            if (!inst->AsModule() && !dynamic_cast<CInstPort*>(inst) && sending == Sending::On)
+            if (!inst->AsModule() && !dynamic_cast<CInstPort*>(inst))
                 SendValues(*inst);
         }
         for (CInst* inst : m_insts)
@@ -305,15 +297,15 @@ void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath
     const Muting muting(Muting::kAll); // a link that comes back is no event
     const Restoration restoration(root, goal);
     const auto rewiring = root.GetSynth().Rewiring(restoration.IsRewiring());
-    restoration.RestoreBodies(root);
-    // A text may decide which connectors there are, and may itself have come over a link.
-    for (int round = 0; round < 2; ++round) {
+    {
+        const auto loading = root.GetSynth().Loading(); // a component whose record holds its value keeps that
+        restoration.RestoreBodies(root);
         restoration.SettleContents();
         restoration.RestoreLinks();
+        aftermath.wireUp();
+        restoration.SettleContents();
+        root.GetSynth().RunAfterLoadQueue();
     }
-    restoration.SettleContents(); // a link may have given a wireless end another type
-    aftermath.wireUp();
-    restoration.SettleContents();
     restoration.RestoreTypes();
     const Muting refreshing(Muting::kSideEffects);
     aftermath.compile();

@@ -19,6 +19,7 @@ void DeviceSelector::Register()
     FillOptions(); // they may have changed while it was away
     if (MayUseDevices())
         UseSelectedDevices();
+    QueueAfterLoad();
 }
 
 void DeviceSelector::Unregister()
