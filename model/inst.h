@@ -71,8 +71,10 @@ public:
     void L2R_Foretell(int id, int in) override;
     /// A trigger that comes over a link.
     void TakeTrigger(int id, int in);
-    /// Before it is asked for a value. What a foretold trigger will tell it counts from now on, though it says nothing
-    /// of that until the trigger has come.
+    /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.
+    virtual bool ActsOn(int in) const;
+    /// Before it is asked for a value. What the triggers on their way will tell it counts from now on, though it says
+    /// nothing of that until they have come.
     void CatchUp()
     {
         if (m_due.inputs != 0)
@@ -117,9 +119,10 @@ public:
     void SetOutputType(int out, ConnectorType type) override;
 
 protected:
-    /// A trigger from every output, in their order: the same one, or each with an id of its own.
-    void TriggerOutputs(int id) const;
-    void AnnounceOutputs() const;
+    /// A trigger from each of these outputs, or from all: the same one, or each with an id of its own. A component that
+    /// is asked between two of them knows that the others will come.
+    void TriggerOutputs(int id, std::initializer_list<int> outputs = {}) const;
+    void AnnounceOutputs(std::initializer_list<int> outputs = {}) const;
 
     /// While a schematic is loading, has Refresh called once all of it is there.
     void QueueAfterLoad();
@@ -157,8 +160,8 @@ private:
         int firstNews = -1;  ///< the first id since somebody was answered with an old value
     };
 
-    /// Whether a trigger at this input does something, and doesn't only tell of a value.
-    bool ActsOn(int in) const;
+    template <class NextId>
+    void SendTriggers(std::initializer_list<int> outputs, NextId nextId) const;
     void TakeInWhatIsDue();
     int IdAfterMiss(int id) const;
 

@@ -1,5 +1,6 @@
 // A trigger reaches one component after another. Where it forks, those behind the first branch ask for values of which
-// the others are yet to hear, so everything behind a fork is told beforehand that a trigger will come.
+// the others are yet to hear. So everything behind a fork is told beforehand that a trigger may come. A component that
+// is asked before it has come first asks its own sources whether it will, and only then takes in what it tells.
 
 #include "model/inst.h"
 #include "model/synth.h"
@@ -27,16 +28,28 @@ int CInst::NewTriggerId() const
     return m_synth.NewTriggerId();
 }
 
-void CInst::TriggerOutputs(int id) const
+template <class NextId>
+void CInst::SendTriggers(std::initializer_list<int> outputs, NextId nextId) const
 {
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(id);
+    const Journey::Cause cause;
+    const auto each = [&](auto call) {
+        for (const int out : outputs)
+            call(Out(out));
+        for (int out = 0; outputs.size() == 0 && out < OutputCount(); ++out)
+            call(Out(out));
+    };
+    each([](CInstOutput& output) { output.PromiseTrigger(); });
+    each([&](CInstOutput& output) { output.SendTrigger(nextId()); });
 }
 
-void CInst::AnnounceOutputs() const
+void CInst::TriggerOutputs(int id, std::initializer_list<int> outputs) const
 {
-    for (int out = 0; out < OutputCount(); ++out)
-        Out(out).SendTrigger(NewTriggerId());
+    SendTriggers(outputs, [id] { return id; });
+}
+
+void CInst::AnnounceOutputs(std::initializer_list<int> outputs) const
+{
+    SendTriggers(outputs, [this] { return NewTriggerId(); });
 }
 
 void CInst::ForetellFork(int id, CInstOutput&)
@@ -88,14 +101,15 @@ void CInst::TakeInWhatIsDue()
     const uint32_t inputs = std::exchange(m_due.inputs, 0);
     if (!Journey::current.IsCausedBy(m_due.cause))
         return;
-    const ScopedValue catchingUp(m_isCatchingUp, true);
     for (int in = 0; in < InputCount(); ++in) {
         if ((inputs & BitOf(in)) == 0)
             continue;
-        if (ActsOn(in))
+        if (ActsOn(in)) {
             m_due.firstNews = NewTriggerId();
-        else if (WhatItKeeps() != Keeps::Nothing)
+        } else if (In(in).GetNews(m_due.id)) {
+            const ScopedValue catchingUp(m_isCatchingUp, true);
             L2R_Trigger(m_due.id, in);
+        }
     }
 }
 

@@ -17,18 +17,9 @@ class CInstHolder : public Base {
 public:
     using Base::Base;
 
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Results; }
-
 protected:
     /// Before each answer, for those who reckon when they are asked.
     virtual void Update(const ValueRequest& request) {}
-
-    /// The same trigger from each of these outputs, in this order.
-    void Send(int id, std::initializer_list<int> outputs)
-    {
-        for (const int out : outputs)
-            this->Out(out).SendTrigger(id);
-    }
 
     float R2L_GetFloat(int id, int out) override { return Copy<float>({id, out}); }
     int R2L_GetInt(int id, int out) override { return Copy<int>({id, out}); }

@@ -37,7 +37,6 @@ template <class T>
 class CInstOperatorOf : public CInstHolder<T, CInstOperator> {
 public:
     using CInstHolder<T, CInstOperator>::CInstHolder;
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Nothing; }
 
 protected:
     /// Sets m_value.

@@ -15,17 +15,16 @@ class InstEvents : public InstValues {
 public:
     /// The value upstream has changed: pull it, or pass the trigger on, with the same id.
     virtual void L2R_Trigger(int id, int in) {}
-    /// Goes ahead of a trigger with this id, when that will take several ways.
+    /// Goes ahead of a trigger with this id, when that will take several ways. Some of them it may not reach.
     virtual void L2R_Foretell(int id, int in) = 0;
 
     /// What a component keeps of the values that triggers tell it of.
     enum class Keeps {
-        Nothing, ///< it asks its inputs for each answer
-        Results, ///< of its inputs' values, for as long as they are linked
+        Results, ///< at most what follows from its inputs, for as long as they are linked
         Values,  ///< as its own, also when the link has gone
         Deeds    ///< what the triggers did, each in its turn
     };
-    virtual Keeps WhatItKeeps() const { return Keeps::Nothing; }
+    virtual Keeps WhatItKeeps() const { return Keeps::Results; }
 
     virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}
     virtual void L2R_MidiAllNotesOff(int id, int in) {}

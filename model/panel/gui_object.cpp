@@ -77,8 +77,7 @@ void CInstGuiObject::AnnounceChange()
     if (AwaitsItsLinks()) // whoever keeps what it hears has that in its own record
         return;
     Out(kView).ViewAreaChanged(NewTriggerId());
-    Out(kXOut).SendTrigger(NewTriggerId());
-    Out(kYOut).SendTrigger(NewTriggerId());
+    AnnounceOutputs({kXOut, kYOut});
 }
 
 float CInstGuiObject::R2L_GetFloat(int id, int out)

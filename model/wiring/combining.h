@@ -80,7 +80,8 @@ auto CallOwner(const Connector& connector, Arguments&&... arguments)
 template <auto Operation, class... Arguments>
 auto CallOwner(const CInstOutput& output, Arguments&&... arguments)
 {
-    output.GetOwner().CatchUp();
+    if (output.HasTriggers())
+        output.GetOwner().CatchUp();
     return CallOwner<Operation>(static_cast<const Connector&>(output), arguments...);
 }
 

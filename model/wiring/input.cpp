@@ -121,6 +121,11 @@ bool CInstInput::GetBoolean(int id)
     return UntilAnswered(Links(), [&](CLink& link) { return link.AdmitPull(id) && link.Start().GetBoolean(id); });
 }
 
+bool CInstInput::GetNews(int id)
+{
+    return UntilAnswered(Links(), [&](CLink& link) { return link.Start().GetNews(id); });
+}
+
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
     if (std::optional<std::string> text = JoinTexts(Links(), id, reference))

@@ -47,9 +47,14 @@ void CInstOutput::SetType(ConnectorType type)
     SendTrigger(GetOwner().NewTriggerId());
 }
 
+bool CInstOutput::HasTriggers() const
+{
+    return !IsCompiled(GetType()) && GetType() != ConnectorType::View;
+}
+
 void CInstOutput::Foretell(int id)
 {
-    if (IsCompiled(GetType()) || GetType() == ConnectorType::View) // no triggers go there
+    if (!HasTriggers())
         return;
     for (CLink* link : Links()) {
         const bool bringsNothing =
@@ -64,10 +69,8 @@ void CInstOutput::SendTrigger(int id)
     const Journey::Cause cause;
     const uint64_t number = Journey::current.GetCauseNumber();
     CInst& owner = GetOwner();
-    if (owner.IsCatchingUp()) {
-        m_owesForCause = number;
-        return;
-    }
+    if (owner.IsCatchingUp())
+        return PromiseTrigger();
     m_owesForCause = 0;
     id = owner.IdToSend(id);
     {
@@ -87,9 +90,21 @@ void CInstOutput::SendTrigger(int id)
             sink->SetFloatAtOffset(offset, value);
 }
 
+void CInstOutput::PromiseTrigger()
+{
+    m_owesForCause = Journey::current.GetCauseNumber();
+}
+
 bool CInstOutput::OwesTrigger() const
 {
     return Journey::current.IsCausedBy(m_owesForCause);
+}
+
+bool CInstOutput::GetNews(int id)
+{
+    CInst& owner = GetOwner();
+    owner.CatchUp();
+    return IsSending() || OwesTrigger() || owner.R2L_GetNews(id, GetIndex());
 }
 
 bool CInstOutput::IsSending() const

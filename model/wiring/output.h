@@ -23,8 +23,13 @@ public:
 
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
     bool IsSending() const;
-    /// Whether the owner was about to send one while it caught up.
+    /// False for streams and views.
+    bool HasTriggers() const;
+    /// Says that the owner will send one before the event is over.
+    void PromiseTrigger();
     bool OwesTrigger() const;
+    /// Whether one will still come to the components behind it that it hasn't reached.
+    bool GetNews(int id);
 
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);

@@ -37,7 +37,7 @@ void CInstGraphMax::Compute(int id)
 void CInstGraphMax::L2R_Trigger(int id, int)
 {
     Recompute(id);
-    Send(id, {kIndex, kLargest});
+    TriggerOutputs(id, {kIndex, kLargest});
 }
 
 void CInstGraphSort::Compute(int id)

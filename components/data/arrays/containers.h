@@ -19,10 +19,10 @@ private:
             Set(id);
         } else if (in == kClear) {
             this->m_value.clear();
-            this->Send(id, {kArray, kSize});
+            this->TriggerOutputs(id, {kArray, kSize});
         } else if (in == kAssign) {
             this->m_value = Pull<const std::vector<T>&>(this->In(kAssign), this->NewTriggerId());
-            this->Send(id, {kArray, kChanged, kSize});
+            this->TriggerOutputs(id, {kArray, kChanged, kSize});
         }
     }
 
@@ -34,9 +34,10 @@ private:
         if (index < 0 || (grows && !TryToResize(this->m_value, index + int64_t{1})))
             return;
         this->m_value[index] = std::move(value);
-        this->Send(id, {kArray, kChanged});
         if (grows)
-            this->Send(id, {kSize});
+            this->TriggerOutputs(id, {kArray, kChanged, kSize});
+        else
+            this->TriggerOutputs(id, {kArray, kChanged});
     }
 
     int R2L_GetInt(int id, int out) override { return out == kSize ? this->m_value.size() : 0; }
@@ -64,7 +65,7 @@ private:
         if (in != kGet)
             return;
         Fetch();
-        this->Send(id, {kValue, kDone});
+        this->TriggerOutputs(id, {kValue, kDone});
     }
 
     void OnValueMissing() override

@@ -25,8 +25,7 @@ void CInstFloatStack::L2R_Trigger(int id, int in)
         m_stack.push_back(In(kValue).GetFloat(NewTriggerId()));
     else if (!m_stack.empty())
         m_stack.pop_back();
-    Out(kTop).SendTrigger(id);
-    Out(kCount).SendTrigger(id);
+    TriggerOutputs(id);
 }
 
 // The history

@@ -55,7 +55,7 @@ class CInstFloatArrayDraw : public CInstRecordedHolder<FloatArray> {
 /// Its output is the entry at its index.
 class CInstFloatArray : public CInstHolder<float> {
     using CInstHolder::CInstHolder;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
     enum { kSize, kIndex, kValue };
 
     void L2R_Trigger(int id, int in) override;

@@ -8,7 +8,6 @@
 class CInstArrayPair : public CInst {
 public:
     using CInst::CInst;
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
 protected:
     using Pair = std::array<FloatArray, 2>;

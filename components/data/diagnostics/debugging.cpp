@@ -11,10 +11,10 @@ void CInstMsgLog::L2R_Trigger(int id, int in)
 {
     if (in == kClear) {
         m_value.clear();
-        return Send(id, {kLog});
+        return TriggerOutputs(id, {kLog});
     }
     m_value += Format("L2R_Trigger(%d,%d)\r\n", id, in);
-    Send(id, {kViewOut, kLog});
+    TriggerOutputs(id, {kViewOut, kLog});
 }
 
 void CInstMsgLog::R2L_Invalidate(int id, int out)
@@ -22,7 +22,7 @@ void CInstMsgLog::R2L_Invalidate(int id, int out)
     if (out != kViewOut)
         return;
     m_value += Format("R2L_Invalidate(%d,%d)\r\n", id, out);
-    Send(id, {kLog});
+    TriggerOutputs(id, {kLog});
 }
 
 // Debug

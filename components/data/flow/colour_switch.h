@@ -9,6 +9,7 @@ public:
     explicit CInstLSwitchColour(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
 
 private:
+    bool ActsOn(int in) const override { return true; }
     void L2R_Trigger(int id, int in) override
     {
         const bool isRepeat = !m_trigger.Enter(id) && in == m_lastInput;

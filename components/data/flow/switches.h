@@ -32,6 +32,9 @@ protected:
 private:
     static constexpr int kVersionWithSelection = 40;
 
+    /// It will send a trigger, whichever input it selects.
+    bool R2L_GetNews(int id, int out) override { return this->In(0).GetNews(id) || this->In(1).GetNews(id); }
+
     void OnInputLinksChanged(int in) override
     {
         this->Forget();

@@ -12,6 +12,7 @@ public:
 private:
     enum Output { kRule, kSuccess, kBefore, kAfter };
 
+    bool ActsOn(int in) const override { return true; } // its captures do
     void L2R_Trigger(int id, int in) override;
     bool R2L_GetBoolean(int id, int out) override { return out == kSuccess && m_success; }
     bool CanRelink(int in) const override { return false; }

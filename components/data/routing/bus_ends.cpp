@@ -161,6 +161,8 @@ void CInstBusEnd::L2R_Trigger(int id, int in)
     else
         Match(Lost::Opens);
     for (int out = 0; out < ChannelCount(); ++out)
+        Out(out).PromiseTrigger();
+    for (int out = 0; out < ChannelCount(); ++out)
         Out(out).SendTrigger(id);
 }
 

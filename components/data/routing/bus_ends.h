@@ -47,7 +47,6 @@ public:
 
     void Register() override;
     void Unregister() override;
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
     /// What happens to the type of a stream that this end no longer reads: another consumer may choose it anew, or it
     /// stays, since a selector that has switched may switch back.

@@ -48,7 +48,6 @@ struct CaptureRing {
 class CInstMonoToGraph2 final : public CInstStreamProbe {
 public:
     explicit CInstMonoToGraph2(const Placement& placement);
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
     void Refresh() override;
     void L2R_Trigger(int id, int in) override;

@@ -15,12 +15,11 @@ protected:
     /// Null when it has none.
     CMem* GetMem() const { return m_pMem.get(); }
 
-    /// Triggers so many of its outputs, from the first, before the old mem goes.
-    void Replace(std::unique_ptr<CMem> mem, int id, int outputs = 1)
+    /// Triggers these of its outputs before the old mem goes.
+    void Replace(std::unique_ptr<CMem> mem, int id, std::initializer_list<int> outputs = {0})
     {
         std::swap(m_pMem, mem);
-        for (int out = 0; out < outputs; ++out)
-            Out(out).SendTrigger(id);
+        TriggerOutputs(id, outputs);
     }
 
 private:

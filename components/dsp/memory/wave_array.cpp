@@ -75,12 +75,13 @@ void WaveArray::SetChannels(int id, int channels)
     }
     std::swap(m_waves, waves);
     m_channels = channels;
-    Out(kWaves).SendTrigger(id);
-    Out(ChannelsOutput()).SendTrigger(id);
+    TriggerOutputs(id, {kWaves, ChannelsOutput()});
 }
 
 void WaveArray::Announce(int arrayId, int id)
 {
+    for (int out = kWaves; out <= LengthsOutput(); ++out)
+        Out(out).PromiseTrigger();
     Out(kWaves).SendTrigger(arrayId);
     for (int out = kWaves + 1; out <= LengthsOutput(); ++out)
         Out(out).SendTrigger(id);

@@ -117,7 +117,7 @@ void CInstWaveFileMem::Offer(std::unique_ptr<CMem> wave, int sampleRate, int id)
 {
     m_sampleRate = sampleRate;
     m_channels = wave ? wave->Channels() : 0;
-    Replace(std::move(wave), id, kStatus);
+    Replace(std::move(wave), id, {kWave, kSampleRate, kChannels, kFrames});
 }
 
 void CInstWaveFileMem::SetStatus(Status status)

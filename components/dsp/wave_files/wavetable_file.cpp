@@ -57,7 +57,7 @@ void CInstWavetableFileMem::L2R_Trigger(int id, int in)
     m_waveSize = table.waveSize;
     m_waveCount = table.waveCount;
     Out(kTable).SetType(ConnectorType::MemMono);
-    Replace(std::move(table.samples), id, OutputCount());
+    Replace(std::move(table.samples), id, {});
 }
 
 int CInstWavetableFileMem::R2L_GetInt(int, int out)

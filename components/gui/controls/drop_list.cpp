@@ -136,8 +136,7 @@ void CInstGuiDropList::OnMenuChoice(int leaf)
 void CInstGuiDropList::Choose(int leaf)
 {
     m_selected = leaf;
-    Out(kText).SendTrigger(NewTriggerId());
-    Out(kIndex).SendTrigger(NewTriggerId());
+    AnnounceOutputs({kText, kIndex});
     GetSynth().Redraw();
 }
 

@@ -11,7 +11,6 @@ struct MenuItem;
 class CInstGuiDropList : public CInst {
 public:
     using CInst::CInst;
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
 private:
     enum Input { kView, kX, kY, kList, kOpen, kCheck, kStyle };

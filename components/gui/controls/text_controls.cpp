@@ -148,6 +148,5 @@ void CInstGuiPopupList::OnListSelection(const std::string& text)
 
 void CInstGuiPopupList::SendChange()
 {
-    Out(kTextOut).SendTrigger(NewTriggerId());
-    Out(kIndexOut).SendTrigger(NewTriggerId());
+    AnnounceOutputs({kTextOut, kIndexOut});
 }

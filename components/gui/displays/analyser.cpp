@@ -22,10 +22,8 @@ void CInstRunOnce::Refresh()
 
 void CInstRunOnce::L2R_Trigger(int id, int in)
 {
-    if (in == kSignal || !Run({nullptr, nullptr})) // it has said so when the code was linked
-        return;
-    Out(kSamples).SendTrigger(id);
-    Out(kCycles).SendTrigger(id);
+    if (in != kSignal && Run({nullptr, nullptr})) // it has said so when the code was linked
+        TriggerOutputs(id, {kSamples, kCycles});
 }
 
 void CInstRunOnce::L2R_RelinkInLinksChanged(int id, int in)

@@ -9,7 +9,6 @@
 class CInstRunOnce : public CInst {
 public:
     explicit CInstRunOnce(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
 
     void Refresh() override;
     void Unregister() override { m_retry.Stop(); }

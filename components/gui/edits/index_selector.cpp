@@ -69,8 +69,7 @@ std::string CInstIndexSelector::R2L_GetString(int, CInstReference*, int out)
 
 void CInstIndexSelector::SendSelection(int id)
 {
-    Out(kIndex).SendTrigger(id);
-    Out(kName).SendTrigger(id);
+    TriggerOutputs(id, {kIndex, kName});
     RedrawList();
 }
 

@@ -16,8 +16,7 @@ protected:
     void Report(PointF point)
     {
         m_point = point;
-        Out(kX).SendTrigger(NewTriggerId());
-        Out(kY).SendTrigger(NewTriggerId());
+        AnnounceOutputs({kX, kY});
     }
 
 private:

@@ -26,11 +26,7 @@ private:
         return out == kWidth ? view.width : view.height;
     }
 
-    void L2R_ViewAreaChanged(int id, int in) override
-    {
-        Out(kWidth).SendTrigger(NewTriggerId());
-        Out(kHeight).SendTrigger(NewTriggerId());
-    }
+    void L2R_ViewAreaChanged(int id, int in) override { AnnounceOutputs(); }
 };
 
 /// "Area To Float". When its area goes away, it keeps the last.

@@ -47,8 +47,7 @@ std::string CInstPresetArray::ReadTextFor(int parameter, int in)
 
 void CInstPresetArray::SendValues(int id)
 {
-    Out(kArrayOut).SendTrigger(id);
-    Out(kValueOut).SendTrigger(id);
+    TriggerOutputs(id, {kArrayOut, kValueOut});
 }
 
 void CInstPresetArray::L2R_Trigger(int id, int in)

@@ -54,6 +54,7 @@ private:
     int R2L_GetInt(int id, int out) override { return out <= kProgramOut ? m_program : 0; }
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     void R2L_PresetChange(int id, CInst& parameter, int out) override;
+    bool ActsOn(int in) const override { return true; }
     void L2R_Trigger(int id, int in) override;
 
     bool IsProgram(int program) const { return program >= 0 && program < m_programCount; }

@@ -96,10 +96,14 @@ public:
     StringArray Look() const { return LookFor(m_sound.As<TestOutput>().Play(4).back()); }
 
     /// The same, when all have been asked anew from the sources on. A trigger would turn the switches, so with one
-    /// among them they only expect it.
+    /// among them they are only promised it.
     StringArray AskAnew() const
     {
         const bool hasSwitch = std::ranges::any_of(m_cast, IsSwitch);
+        for (const Ingredient& inst : m_cast)
+            for (const auto& output : inst->Outputs())
+                if (hasSwitch)
+                    output->PromiseTrigger();
         for (const Ingredient& inst : m_cast)
             for (const auto& input : inst->Inputs())
                 if (input->IsLinked())
