@@ -46,7 +46,8 @@ CComp::CComp(CInstInput& input, DataLayout layout, const Warnings& warnings)
         ShowMessage(warnings.initCode);
 
     for (int lane = 0; lane < kLaneCount; ++lane)
-        input.InitSound(id, m_process, lane);
+        for (CInst* starter : m_layout.Starters())
+            starter->InitSound(id, m_process, lane);
     for (const auto& [owner, memory] : m_layout.Memories())
         memory->Empty();
     m_process.Block().SetAllLanes(kLaneMaskOffset, kAllOnes);

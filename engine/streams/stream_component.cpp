@@ -71,6 +71,7 @@ void CInstDynBase2::R2L_AllocateOffsets(int id, DataLayout& layout, int)
         AllocateVariables(layout);
     }
     AllocateExtra(layout);
+    layout.AddStarter(*this);
 }
 
 CInstDynBase2::OutputSlot CInstDynBase2::GetOutputSlot(int out) const
@@ -137,7 +138,7 @@ int CInstDynBase2::R2L_GetOffset(int out)
     return kUnlinkedOffset;
 }
 
-// Code and starting values, sources first
+// Code, sources first
 
 void CInstDynBase2::R2L_Compile(int id, int stage, CodeBuffer& code, int)
 {
@@ -153,29 +154,28 @@ void CInstDynBase2::CompileStage(int id, int stage, CodeBuffer& code)
         code.Append(m_pCode->Stage(stage));
 }
 
-void CInstDynBase2::R2L_InitData(int id, CPolySection& section, int)
+// Starting values
+
+void CInstDynBase2::InitData(CPolySection& section)
 {
-    if (!m_gather.Enter(id))
-        return;
-    for (const auto& input : Inputs())
-        input->InitData(id, section);
     for (const CVar* variable : m_variablesToStart)
         section.AddVariable(*variable);
-    InitDataExtra(section);
 }
 
-void CInstDynBase2::R2L_InitSound(int id, CSoundProcess& process, int lane, int)
+void CInstDynBase2::InitSound(int, CSoundProcess& process, int lane)
 {
-    if (!m_lanes[lane].Enter(id))
-        return;
-    for (const auto& input : Inputs())
-        input->InitSound(id, process, lane);
     for (const CVar* variable : m_variablesToStart)
         variable->InitialiseLane(process.Block().Data(), lane);
-    InitSoundExtra(id, process, lane);
 }
 
 // Passes that only spread
+
+void CInstDynBase2::R2L_GetEnvelopes(int id, CPolySection& section, int)
+{
+    if (m_gather.Enter(id))
+        for (const auto& input : Inputs())
+            input->GetEnvelopes(id, section);
+}
 
 void CInstDynBase2::R2L_GetCompileInsts(int id, InstList& found, int)
 {

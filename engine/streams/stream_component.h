@@ -21,8 +21,9 @@ public:
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override;
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
-    void R2L_InitData(int id, CPolySection& section, int out) override;
-    void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) override;
+    void R2L_GetEnvelopes(int id, CPolySection& section, int out) override;
+    void InitData(CPolySection& section) override;
+    void InitSound(int id, CSoundProcess& process, int lane) override;
     const CCode* R2L_GetCode(int id, int out) override { return m_pCode.get(); }
 
     void R2L_GetCompileInsts(int id, InstList& found, int out) override;
@@ -67,10 +68,8 @@ protected:
     /// Appends the code of its sources, and then its own.
     virtual void CompileStage(int id, int stage, CodeBuffer& code);
 
-    // Each ends the pass of its name, once.
+    /// Ends the allocation, once.
     virtual void AllocateExtra(DataLayout& layout) {}
-    virtual void InitDataExtra(CPolySection& section) {}
-    virtual void InitSoundExtra(int id, CSoundProcess& process, int lane) {}
 
 private:
     CVar* FindVariable(std::string_view name) const;
@@ -86,5 +85,4 @@ private:
 
     OncePerId m_allocation, m_gather, m_collection, m_relink;
     std::array<OncePerId, kStageCount> m_stages;
-    std::array<OncePerId, kLaneCount> m_lanes;
 };

@@ -16,10 +16,15 @@ public:
     virtual int R2L_GetOffset(int out) { return 0; }
     /// Appends one stage's machine code, behind that of the sources.
     virtual void R2L_Compile(int id, int stage, CodeBuffer& code, int out) {}
+    /// Collects the envelopes that are heard.
+    virtual void R2L_GetEnvelopes(int id, CPolySection& section, int out) {}
+
+    // These call no sources: the compiler goes through DataLayout::Starters.
+
     /// Tells a poly section what a new voice must set up.
-    virtual void R2L_InitData(int id, CPolySection& section, int out) {}
+    virtual void InitData(CPolySection& section) {}
     /// Writes one lane's starting values.
-    virtual void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) {}
+    virtual void InitSound(int id, CSoundProcess& process, int lane) {}
 
     /// Collect, in both directions, the components of a section that own compiled code.
     virtual void R2L_GetCompileInsts(int id, InstList& found, int out) {}

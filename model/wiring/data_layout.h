@@ -80,6 +80,8 @@ public:
 
     /// For a component whose memory the code may name, whether it has a slot or not.
     void AddComponent(const CInst& component);
+    /// For a component with starting values, after its sources.
+    void AddStarter(CInst& component) { m_starters.push_back(&component); }
 
     /// Held while the pass is upstream of an input.
     ScopedValue<int> StepUpstream();
@@ -95,6 +97,8 @@ public:
 
     /// All that the pass has met, some more than once.
     std::span<const CInst* const> Components() const { return m_components; }
+    /// Each once, sources first.
+    std::span<CInst* const> Starters() const { return m_starters; }
 
     std::vector<int> ControlOffsets() const;
     /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live. It may be
@@ -105,6 +109,7 @@ public:
 private:
     std::vector<Slot> m_slots;
     std::vector<const CInst*> m_components;
+    std::vector<CInst*> m_starters;
     std::vector<std::pair<CInstOutput*, int>> m_controls;
     std::vector<BufferTask*> m_bufferTasks;
     std::vector<std::pair<const CInst*, SoundMemory*>> m_memories;

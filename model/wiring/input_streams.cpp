@@ -89,25 +89,14 @@ void CInstInput::Compile(int id, int stage, CodeBuffer& code)
         EmitSum(code, *this, mix->offset);
 }
 
-void CInstInput::InitData(int id, CPolySection& section)
+void CInstInput::GetEnvelopes(int id, CPolySection& section)
 {
     StreamMix* mix = Mix();
     if (!TakesStreams() || (mix && !mix->gathering.Enter(id)))
         return;
     Each(Links(), [&](CLink& link) {
         if (!link.Start().IsControl())
-            CallOwner<&CInst::R2L_InitData>(link.Start(), id, section);
-    });
-}
-
-void CInstInput::InitSound(int id, CSoundProcess& process, int lane)
-{
-    StreamMix* mix = Mix();
-    if (!TakesStreams() || (mix && !mix->lanes[lane].Enter(id)))
-        return;
-    Each(Links(), [&](CLink& link) {
-        if (!link.Start().IsControl())
-            CallOwner<&CInst::R2L_InitSound>(link.Start(), id, process, lane);
+            CallOwner<&CInst::R2L_GetEnvelopes>(link.Start(), id, section);
     });
 }
 

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "asm/units/stage.h"
-#include "asm/units/var.h"
 #include "model/interface/values.h"
 #include "model/once_per_id.h"
 #include "model/texts/text_readings.h"
@@ -21,5 +20,4 @@ struct StreamMix {
 
     OncePerId allocation, gathering;
     OncePerId stages[kStageCount];
-    OncePerId lanes[kLaneCount];
 };

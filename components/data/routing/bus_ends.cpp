@@ -1,6 +1,5 @@
 #include "components/data/routing/bus_ends.h"
 
-#include "engine/streams/poly/poly_section.h"
 #include "model/roster.h"
 #include "model/synth.h"
 #include "model/wiring/stream_types.h"
@@ -71,16 +70,6 @@ void CInstBusGroup::R2L_GetChannel(const std::string& name, OutputList& found, i
 void CInstBusGroup::R2L_AllocateOffsets(int id, DataLayout& layout, int out)
 {
     ForEachChannel(out, [&](int channel) { FedSide(channel).AllocateOffsets(id, layout); });
-}
-
-void CInstBusGroup::R2L_InitData(int id, CPolySection& section, int out)
-{
-    ForEachChannel(out, [&](int channel) { FedSide(channel).InitData(id, section); });
-}
-
-void CInstBusGroup::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
-{
-    ForEachChannel(out, [&](int channel) { FedSide(channel).InitSound(id, process, lane); });
 }
 
 // ---- Bus Extract ----------------------------------------------------------------------------------------------------
@@ -179,18 +168,4 @@ void CInstBusEnd::R2L_AllocateOffsets(int id, DataLayout& layout, int out)
     if (m_allocation.Enter(id))
         In(kBus).AllocateOffsets(id, layout);
     CInstBusBox::R2L_AllocateOffsets(id, layout, out);
-}
-
-void CInstBusEnd::R2L_InitData(int id, CPolySection& section, int out)
-{
-    CInstBusBox::R2L_InitData(id, section, out);
-    if (!section.IsFirstGather() && m_passes.gather.Enter(id))
-        In(kBus).InitData(id, section);
-}
-
-void CInstBusEnd::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
-{
-    CInstBusBox::R2L_InitSound(id, process, lane, out);
-    if (m_passes.lanes[lane].Enter(id))
-        In(kBus).InitSound(id, process, lane);
 }

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "components/data/routing/bus_box.h"
-#include "components/data/routing/stream_passes.h"
 #include "model/wiring/link.h"
 
 /// "Bus Create": its aerials are outputs, and each gives out what its channel's input takes in.
@@ -33,8 +32,6 @@ private:
     bool HandsOnControls(int in) const override { return in != kNames; }
     // The bus itself stands for all channels.
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
-    void R2L_InitData(int id, CPolySection& section, int out) override;
-    void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) override;
 
     std::deque<CInstOutput> m_aerials;
 };
@@ -73,12 +70,9 @@ private:
     // Everything that the bus leads to is laid out too, also behind the inputs that a selector passes by. So the
     // selector can switch while voices sound.
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
-    void R2L_InitData(int id, CPolySection& section, int out) override;
-    void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) override;
 
     std::deque<CInstInput> m_aerials;
     std::vector<std::unique_ptr<CLink>> m_links;
     std::map<int, OncePerId> m_triggers; ///< by aerial: one trigger may come over several links
-    StreamPasses m_passes;
     OncePerId m_allocation;
 };

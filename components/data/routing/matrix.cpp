@@ -1,8 +1,7 @@
 #include "components/data/routing/matrix.h"
 
 #include "asm/engine_dialect.h"
-#include "components/data/routing/stream_passes.h"
-#include "engine/streams/poly/poly_section.h"
+#include "components/data/routing/silence.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
@@ -164,12 +163,10 @@ void CInstModMatrix::CompileStage(int id, int stage, CodeBuffer& code)
 }
 
 /// An envelope holds a voice only where it is routed to an output that is heard.
-void CInstModMatrix::R2L_InitData(int id, CPolySection& section, int out)
+void CInstModMatrix::R2L_GetEnvelopes(int id, CPolySection& section, int out)
 {
-    if (!section.IsFirstGather())
-        return CInstDynBase2::R2L_InitData(id, section, out);
-    if (m_firstGathers[out].Enter(id))
+    if (m_gathers[out].Enter(id))
         for (const auto [row, column] : Routes())
             if (column == out)
-                In(kFirstRow + row).InitData(id, section);
+                In(kFirstRow + row).GetEnvelopes(id, section);
 }

@@ -42,10 +42,10 @@ private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
 
     void CompileStage(int id, int stage, CodeBuffer& code) override;
-    void R2L_InitData(int id, CPolySection& section, int out) override;
+    void R2L_GetEnvelopes(int id, CPolySection& section, int out) override;
 
     Branches m_rows{*this, Side::Inputs}, m_columns{*this, Side::Outputs};
     std::string m_text;
     std::vector<Route> m_pairs;
-    std::array<OncePerId, kMostBranches> m_firstGathers; ///< by output
+    std::array<OncePerId, kMostBranches> m_gathers; ///< by output
 };

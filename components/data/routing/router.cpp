@@ -1,7 +1,7 @@
 #include "components/data/routing/router.h"
 
 #include "asm/engine_dialect.h"
-#include "engine/streams/poly/poly_section.h"
+#include "components/data/routing/silence.h"
 #include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -148,7 +148,7 @@ void CInstRouter::R2L_AllocateOffsets(int id, DataLayout& layout, int)
     if (!m_allocation.Enter(id))
         return;
     m_slots.assign(IsStream(m_type) ? OutputCount() : 0, 0);
-    if (!LaysOut(0))
+    if (m_slots.empty() && m_type != ConnectorType::Bus) // a bus leads to streams, but has no slot
         return;
     m_carriesStreams = true;
     for (int& slot : m_slots)
@@ -165,35 +165,17 @@ std::optional<int> CInstRouter::FindSlot(int out) const
 void CInstRouter::R2L_Compile(int id, int stage, CodeBuffer& code, int out)
 {
     CInstInput* source = FindSlot(out) ? InputBehind(out) : nullptr;
-    if (!source || !m_passes.stages[stage].Enter(id))
+    if (!source || !m_stages[stage].Enter(id))
         return;
     source->Compile(id, stage, code);
     AssembleCopy(source->GetOffset(), m_slots[out], code);
 }
 
-std::vector<CInstInput*> CInstRouter::InputsToGather(const CPolySection& section, int out)
+void CInstRouter::R2L_GetEnvelopes(int id, CPolySection& section, int out)
 {
-    std::vector<CInstInput*> inputs;
-    const CInstInput* heard = InputBehind(out);
-    for (const auto& input : DataInputs())
-        if (input.get() == heard || !section.IsFirstGather())
-            inputs.push_back(input.get());
-    return inputs;
-}
-
-void CInstRouter::R2L_InitData(int id, CPolySection& section, int out)
-{
-    const std::vector<CInstInput*> inputs = InputsToGather(section, out);
-    if (LaysOut(out) && !inputs.empty() && m_passes.gather.Enter(id))
-        for (CInstInput* input : inputs)
-            input->InitData(id, section);
-}
-
-void CInstRouter::R2L_InitSound(int id, CSoundProcess& process, int lane, int out)
-{
-    if (LaysOut(out) && m_passes.lanes[lane].Enter(id))
-        for (const auto& input : DataInputs())
-            input->InitSound(id, process, lane);
+    CInstInput* source = FindSlot(out) ? InputBehind(out) : nullptr;
+    if (source && m_gather.Enter(id))
+        source->GetEnvelopes(id, section);
 }
 
 void CInstRouter::R2L_GetCompileInsts(int id, InstList& found, int)

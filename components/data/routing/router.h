@@ -1,8 +1,8 @@
 /// The Selector and its mirror, the Multiplexer: an index joins one of many branches to the trunk.
 #pragma once
 
+#include "asm/units/stage.h"
 #include "components/data/routing/growing.h"
-#include "components/data/routing/stream_passes.h"
 #include "model/wiring/relay.h"
 
 /// A relay between the trunk and the selected branch. The last branch is a spare: linking it makes another. The trunk
@@ -25,14 +25,9 @@ protected:
     void Provide(int branch);
     /// None for an output that has no part in the streams.
     std::optional<int> FindSlot(int out) const;
-    /// The same, but a bus has a part in them without a slot.
-    bool LaysOut(int out) const { return m_type == ConnectorType::Bus || FindSlot(out); }
 
     void R2L_SetInOutType(int id, ConnectorType type, int out) override;
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
-
-    /// The data inputs that a gather follows: see CPolySection.
-    std::vector<CInstInput*> InputsToGather(const CPolySection& section, int out);
 
     Branches m_branches;
 
@@ -56,8 +51,7 @@ private:
 
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override { return FindSlot(out).value_or(0); }
-    void R2L_InitData(int id, CPolySection& section, int out) override;
-    void R2L_InitSound(int id, CSoundProcess& process, int lane, int out) override;
+    void R2L_GetEnvelopes(int id, CPolySection& section, int out) override;
     void R2L_GetCompileInsts(int id, InstList& found, int out) override;
     void L2R_GetCompileInsts(int id, InstList& found, int in) override { R2L_GetCompileInsts(id, found, 0); }
     void L2R_ReLink(int id, int in) override;
@@ -68,8 +62,8 @@ private:
 
     bool m_carriesStreams = false;
     std::vector<int> m_slots; ///< by output
-    StreamPasses m_passes;
-    OncePerId m_allocation, m_collection, m_relink;
+    OncePerId m_allocation, m_gather, m_collection, m_relink;
+    std::array<OncePerId, kStageCount> m_stages;
 };
 
 /// "Selector": many inputs, one output.

@@ -43,7 +43,7 @@ public:
 private:
     int GetInputOffset(int in) override;
     /// Outside a poly section it keeps the rates that its text declares.
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override {}
+    void InitSound(int id, CSoundProcess& process, int lane) override { CInstDynBase2::InitSound(id, process, lane); }
 };
 
 /// The same for "ADSR Ctrl", whose steps come out even and which no other voice can hurry.

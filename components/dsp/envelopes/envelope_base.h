@@ -34,16 +34,24 @@ protected:
     void ResetLane(CSoundProcess& process, int lane) override { SetVariable(process, lane, "bcalculated", 0); }
 
     /// Outside the voices it starts with the sound.
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override
+    void InitSound(int id, CSoundProcess& process, int lane) override
     {
+        Base::InitSound(id, process, lane);
         PolyEnvAttack(id, process, lane);
         PolyEnvRelease(id, process, lane);
     }
 
 private:
-    void InitDataExtra(CPolySection& section) override
+    void R2L_GetEnvelopes(int id, CPolySection& section, int out) override
     {
-        section.AddADSR(*this);
+        Base::R2L_GetEnvelopes(id, section, out);
+        section.AddActiveEnvelope(*this);
+    }
+
+    void InitData(CPolySection& section) override
+    {
+        Base::InitData(section);
+        section.AddFollower(*this);
         for (const char* name : {"stage", "release", "bcalculated"}) // they change a few times in a note
             section.AddSteadyVariable(this->GetVariableOffset(name));
     }

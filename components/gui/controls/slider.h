@@ -26,8 +26,16 @@ private:
     /// It keeps its height.
     void SetWidth(Size size) override { HandleControl::SetWidth({size.width, int(GetScreen().height) + 2}); }
 
-    void InitDataExtra(CPolySection& section) override { section.AddFollower(*this); }
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override { PolyEnvAttack(id, process, lane); }
+    void InitData(CPolySection& section) override
+    {
+        HandleControl::InitData(section);
+        section.AddFollower(*this);
+    }
+    void InitSound(int id, CSoundProcess& process, int lane) override
+    {
+        HandleControl::InitSound(id, process, lane);
+        PolyEnvAttack(id, process, lane);
+    }
     void PolyEnvAttack(int id, CSoundProcess& process, int lane) override
     {
         process.Block().Set(GetVariableOffset("value"), lane, GetValue());

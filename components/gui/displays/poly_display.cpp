@@ -23,13 +23,15 @@ CInstPolyDisplay::CInstPolyDisplay(const Placement& placement) : CInstDynBase(pl
     // clang-format on
 }
 
-void CInstPolyDisplay::InitDataExtra(CPolySection& section)
+void CInstPolyDisplay::InitData(CPolySection& section)
 {
+    CInstDynBase::InitData(section);
     section.AddUser(*this);
 }
 
-void CInstPolyDisplay::InitSoundExtra(int, CSoundProcess& process, int)
+void CInstPolyDisplay::InitSound(int id, CSoundProcess& process, int lane)
 {
+    CInstDynBase::InitSound(id, process, lane);
     process.AddUser(*this);
     AddSoundProcess();
 }

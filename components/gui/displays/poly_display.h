@@ -18,8 +18,8 @@ private:
         float lanes[kLaneCount];
     };
 
-    void InitDataExtra(CPolySection& section) override;
-    void InitSoundExtra(int id, CSoundProcess& process, int lane) override;
+    void InitData(CPolySection& section) override;
+    void InitSound(int id, CSoundProcess& process, int lane) override;
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
     /// The first lane of so many frames.
     FloatArray CopyCapture(int count) const;

@@ -2,6 +2,7 @@
 
 #include "engine/streams/poly/voice_envelope.h"
 
+#include <algorithm>
 #include <memory>
 #include <span>
 #include <vector>
@@ -11,46 +12,24 @@ class CVar;
 struct VoiceLoop;
 
 /// What it takes to start a voice: the code of the Poly to Mono components that play it, and the variables and
-/// followers upstream of them.
-///
-/// These are gathered twice with R2L_InitData. The first gather follows only what is heard: a routing component passes
-/// it up its selected inputs alone. The second goes everywhere, because a voice may outlast a change of the routing.
+/// followers upstream of them, also behind unselected inputs, because a voice may outlast a change of the routing.
 class CPolySection {
 public:
-    bool IsFirstGather() const { return m_isFirstGather; }
-    void BeginSecondGather() { m_isFirstGather = false; }
-
     void AddLoop(std::shared_ptr<const VoiceLoop> loop) { m_loops.push_back(std::move(loop)); }
-
-    // Each component calls these once in each gather.
-    void AddVariable(const CVar& variable)
+    /// For an envelope that is heard. The same one may be found several times.
+    void AddActiveEnvelope(VoiceEnvelope& envelope)
     {
-        if (!m_isFirstGather)
-            m_variables.push_back(&variable);
-    }
-    void AddFollower(VoiceFollower& follower)
-    {
-        if (!m_isFirstGather)
-            m_followers.push_back(&follower);
-    }
-    void AddADSR(VoiceEnvelope& envelope)
-    {
-        AddFollower(envelope);
-        if (m_isFirstGather)
+        if (std::ranges::count(m_activeEnvelopes, &envelope) == 0)
             m_activeEnvelopes.push_back(&envelope);
     }
+
+    // For InitData
+    void AddVariable(const CVar& variable) { m_variables.push_back(&variable); }
+    void AddFollower(VoiceFollower& follower) { m_followers.push_back(&follower); }
     /// Tells the back end of a variable that the code computes for every sample, but seldom changes.
-    void AddSteadyVariable(int offset)
-    {
-        if (!m_isFirstGather)
-            m_steadyOffsets.push_back(offset);
-    }
+    void AddSteadyVariable(int offset) { m_steadyOffsets.push_back(offset); }
     /// It becomes a user of every sound process of the section.
-    void AddUser(CInstDynBase2& user)
-    {
-        if (!m_isFirstGather)
-            m_users.push_back(&user);
-    }
+    void AddUser(CInstDynBase2& user) { m_users.push_back(&user); }
 
     /// In the order in which they run; last those that the routing passes by.
     std::span<const std::shared_ptr<const VoiceLoop>> Loops() const { return m_loops; }
@@ -63,7 +42,6 @@ public:
     std::span<CInstDynBase2* const> Users() const { return m_users; }
 
 private:
-    bool m_isFirstGather = true;
     std::vector<std::shared_ptr<const VoiceLoop>> m_loops;
     std::vector<const CVar*> m_variables;
     std::vector<VoiceFollower*> m_followers;

@@ -20,6 +20,7 @@ StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth
     const std::set members(monoAlone.Components().begin(), monoAlone.Components().end());
     std::ranges::copy_if(m_layout.Slots(), std::back_inserter(m_monoSlots),
                          [&](const DataLayout::Slot& slot) { return members.contains(slot.owner); });
+    std::ranges::copy(monoAlone.Starters(), std::back_inserter(m_monoStarters));
 }
 
 bool StreamCompiler::KeepsDataOf(const StreamProgram& program) const
@@ -51,7 +52,10 @@ std::unique_ptr<StreamProgram> StreamCompiler::Compile(const StreamProgram* befo
         program->m_polyParts[i].bank->SetInitialValues(code->sections[i].Variables());
     program->SwapCode(*code);
 
-    InitialiseMonoData(program->m_process);
+    const int start = m_synth.NewTriggerId();
+    for (int lane = 0; lane < kLaneCount; ++lane)
+        for (CInst* starter : m_monoStarters)
+            starter->InitSound(start, program->m_process, lane);
     program->ReadControls();
     m_engine.ReportEndless(program->RunInitCode());
     program->PrepareToFollow(before);
@@ -111,24 +115,17 @@ void StreamCompiler::PlanSections()
                              });
         if (plan.consumers.empty())
             continue;
-        std::ranges::copy_if(m_layout.Slots(), std::back_inserter(plan.slots), [&](const DataLayout::Slot& slot) {
+        const auto inAnySection = [&](const CInst* component, int offset) {
             return std::ranges::any_of(plan.consumers, [&](const CInst* consumer) {
                 const Section& section = m_sections.at(consumer);
-                return slot.offset < section.end && section.members.contains(slot.owner);
+                return offset < section.end && section.members.contains(component);
             });
-        });
+        };
+        std::ranges::copy_if(m_layout.Slots(), std::back_inserter(plan.slots),
+                             [&](const DataLayout::Slot& slot) { return inAnySection(slot.owner, slot.offset); });
+        std::ranges::copy_if(m_layout.Starters(), std::back_inserter(plan.starters),
+                             [&](const CInst* starter) { return inAnySection(starter, 0); });
         m_plans.push_back(std::move(plan));
-    }
-}
-
-void StreamCompiler::InitialiseMonoData(CSoundProcess& process)
-{
-    const int id = m_synth.NewTriggerId();
-    for (int lane = 0; lane < kLaneCount; ++lane) {
-        for (CInstInput* channel : Channels())
-            channel->InitSound(id, process, lane);
-        for (CInstDynBase2* probe : m_engine.Probes().Members())
-            probe->R2L_InitSound(id, process, lane, 0);
     }
 }
 
@@ -151,8 +148,9 @@ std::optional<ProgramCode> StreamCompiler::WriteCode(const StreamProgram& progra
         code.channelOffsets.push_back(channel->GetType() == ConnectorType::Template ? kUnlinkedOffset
                                                                                     : channel->GetOffset());
     bool canRun = code.mono->CanRun();
-    for (Loops& loops : loopsOfBanks) {
-        code.sections.push_back(WriteSection(loops));
+    for (size_t i = 0; i < loopsOfBanks.size(); ++i) {
+        Loops& loops = loopsOfBanks[i];
+        code.sections.push_back(WriteSection(program.m_polyParts[i].plan, loops));
         canRun &= std::ranges::all_of(loops, [](const auto& loop) { return loop->section.CanRun(); });
     }
     return canRun ? std::optional(std::move(code)) : std::nullopt;
@@ -172,7 +170,7 @@ std::unique_ptr<StreamCode> StreamCompiler::WriteMonoCode(int id, CompileOccasio
     return code;
 }
 
-CPolySection StreamCompiler::WriteSection(Loops& loops)
+CPolySection StreamCompiler::WriteSection(const PolyPlan& plan, Loops& loops)
 {
     // What two consumers share, as left and right do, is compiled into the one that runs first, and the other reads it.
     // One that runs only the first process can't do that for another.
@@ -181,17 +179,14 @@ CPolySection StreamCompiler::WriteSection(Loops& loops)
     });
 
     CPolySection section;
-    const int compile = m_synth.NewTriggerId(), firstGather = m_synth.NewTriggerId();
+    const int compile = m_synth.NewTriggerId(), gather = m_synth.NewTriggerId();
     for (const auto& loop : loops) {
         loop->component->vCompile(compile, loop->section);
         section.AddLoop(loop);
         if (loop->position)
-            loop->component->In(0).InitData(firstGather, section);
+            loop->component->In(0).GetEnvelopes(gather, section);
     }
-
-    section.BeginSecondGather();
-    const int secondGather = m_synth.NewTriggerId();
-    for (const auto& loop : loops)
-        loop->component->In(0).InitData(secondGather, section);
+    for (CInst* starter : plan.starters)
+        starter->InitData(section);
     return section;
 }

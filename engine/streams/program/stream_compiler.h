@@ -41,8 +41,7 @@ private:
     void FindSourcesAside();
     void PlanSections();
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
-    CPolySection WriteSection(Loops& loops);
-    void InitialiseMonoData(CSoundProcess& process);
+    CPolySection WriteSection(const PolyPlan& plan, Loops& loops);
     std::vector<CInstInput*> Channels() const;
 
     StreamEngine& m_engine;
@@ -50,6 +49,7 @@ private:
     int m_allocationId;
     DataLayout m_layout;
     std::vector<DataLayout::Slot> m_monoSlots;
+    std::vector<CInst*> m_monoStarters;
     std::map<const CInst*, Section> m_sections; ///< by the Poly to Mono that ends them
     std::vector<PolyPlan> m_plans;
 };

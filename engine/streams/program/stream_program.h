@@ -17,11 +17,12 @@ struct ProgramCode {
     std::vector<CPolySection> sections;  ///< one for each bank, until the banks take them
 };
 
-/// A source of voices, the Poly to Monos that play them, and the slots that a voice needs for it.
+/// A source of voices, the Poly to Monos that play them, and what a voice needs for it.
 struct PolyPlan {
     CInstPolySource* source;
     std::vector<CInstPolyToMono*> consumers;
     std::vector<DataLayout::Slot> slots;
+    std::vector<CInst*> starters;
 
     bool operator==(const PolyPlan&) const = default;
 };

@@ -1,7 +1,6 @@
 #include "stream_fixture.h"
 
 #include "asm/engine_dialect.h"
-#include "engine/streams/poly/poly_section.h"
 
 void TestSelector::Select(int in)
 {
@@ -15,10 +14,7 @@ void TestSelector::R2L_Compile(int id, int stage, CodeBuffer& code, int)
     AssembleCopy(In(m_selected).GetOffset(), R2L_GetOffset(0), code);
 }
 
-void TestSelector::R2L_InitData(int id, CPolySection& section, int out)
+void TestSelector::R2L_GetEnvelopes(int id, CPolySection& section, int)
 {
-    if (section.IsFirstGather())
-        In(m_selected).InitData(id, section);
-    else
-        CInstDynBase2::R2L_InitData(id, section, out);
+    In(m_selected).GetEnvelopes(id, section);
 }

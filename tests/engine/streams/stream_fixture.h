@@ -42,7 +42,7 @@ public:
     void Select(int in);
 
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
-    void R2L_InitData(int id, CPolySection& section, int out) override;
+    void R2L_GetEnvelopes(int id, CPolySection& section, int out) override;
 
 private:
     int m_selected = 0;
