@@ -4,9 +4,12 @@
 #include "asm/running/code_runner.h"
 #include "code/dsp/compiler.h"
 #include "code/events/event_text.h"
+#include "engine/offline/offline_player.h"
 #include "platform/files/files.h"
 #include "platform/text/numbers.h"
 #include "support/fixtures.h"
+#include "support/schematic.h"
+#include "support/sound/voice_patch.h"
 
 #include <gmock/gmock.h>
 
@@ -30,7 +33,7 @@ std::vector<std::string> ReadBlocks()
     return blocks;
 }
 
-class Page : public testing::Test {
+class Page : public SchematicTest {
 protected:
     static CodeRunner Start(const std::string& text)
     {
@@ -47,31 +50,46 @@ protected:
         return runner.Get("out")[0];
     }
 
+    Ingredient Place(Block block) const { return root.Add(Kind::Code).Holding(blocks[block]); }
+
     const std::vector<std::string> blocks = ReadBlocks();
 };
 
 } // namespace
 
-TEST_F(Page, TheThreeComponentsWork)
+TEST_F(Page, TheFilterFollowsItsInput)
 {
     CodeRunner filter = Start(blocks[kFilter]);
     filter.Set("in", 1);
     EXPECT_FLOAT_EQ(After(filter, 1), 0.1f);
     EXPECT_NEAR(After(filter, 100), 1, 1e-3);
+}
 
-    CodeRunner oscillator = Start(blocks[kOscillator]);
-    oscillator.Set("frequency", 0.01f);
-    EXPECT_NEAR(After(oscillator, 25), 1, 1e-3);
-    EXPECT_NEAR(After(oscillator, 50), -1, 1e-3);
-    EXPECT_NEAR(After(oscillator, 10'000), -1, 1e-3);
+TEST_F(Page, TheOscillatorTakesThePlaceOfASine)
+{
+    const Ingredient frequency = root.Add(Kind::Float).Holding(57) >> root.Add(Kind::PitchToFreq);
+    frequency >> root.Add(Kind::Sine) >> root.Output(ConnectorType::Mono);
+    (frequency >> Place(kOscillator)["frequency"])["out"] >> root.Output(ConnectorType::Mono);
+    root.Finish();
+    const Wave wave = OfflinePlayer(synth).Play(0.5);
+    // It is a sample ahead.
+    EXPECT_THAT(wave.Channel(1), testing::Pointwise(testing::FloatNear(0.05f), wave.Channel(0)));
+    EXPECT_GT(std::ranges::max(wave.Channel(1)), 0.99f);
+}
 
-    CodeRunner envelope = Start(blocks[kEnvelope]);
-    envelope.Set("gate", 1);
-    EXPECT_NEAR(After(envelope, 50), 0.5, 1e-4);
-    EXPECT_EQ(After(envelope, 100), 1);
-    envelope.Set("gate", 0);
-    EXPECT_NEAR(After(envelope, 500), 0.5, 1e-3);
-    EXPECT_EQ(After(envelope, 1000), 0);
+TEST_F(Page, TheEnvelopeFollowsTheKey)
+{
+    const VoicePatch patch(root);
+    (patch.voices["Gate"] >> Place(kEnvelope)["gate"])["out"] >> patch.mix;
+    root.Finish();
+    patch.NoteOn(60);
+    const std::vector<float> held = patch.Play(200);
+    EXPECT_NEAR(held[49], 0.5, 1e-4);
+    EXPECT_EQ(held.back(), 1);
+    patch.NoteOff(60);
+    const std::vector<float> released = patch.Play(1100);
+    EXPECT_NEAR(released[499], 0.5, 1e-3);
+    EXPECT_EQ(released.back(), 0);
 }
 
 TEST_F(Page, EveryStatementIsUnderstood)
