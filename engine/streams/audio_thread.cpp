@@ -37,17 +37,17 @@ Process After(int frames, const Process& process)
     return {process.block, process.outputs + frames * kLaneCount, process.counter + frames};
 }
 
-/// Silences each that is none.
-bool AreNumbers(std::span<float* const> channels, int frames) noexcept
+/// Puts 0 in the place of each NaN and infinity, and answers whether there was one.
+bool SilenceNonFinite(std::span<float* const> channels, int frames) noexcept
 {
-    bool areNumbers = true;
+    bool wasAny = false;
     for (float* channel : channels) {
-        const auto isNumber = [](float sample) { return std::isfinite(sample); };
+        const auto isFinite = [](float sample) { return std::isfinite(sample); };
         float* const end = channel + frames;
-        for (float* sample = channel; (sample = std::find_if_not(sample, end, isNumber)) != end; *sample = 0)
-            areNumbers = false;
+        for (float* sample = channel; (sample = std::find_if_not(sample, end, isFinite)) != end; *sample = 0)
+            wasAny = true;
     }
-    return areNumbers;
+    return wasAny;
 }
 
 /// Puts 0 in their place, and answers whether there was one. Other patterns of bits may be masks or integers.
@@ -112,7 +112,7 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         }
         m_program->OnSamplesRun();
         m_program->BringPhasesBack();
-        const bool isHeard = !AreNumbers(std::span(slices).first(channels.size()), count);
+        const bool isHeard = SilenceNonFinite(std::span(slices).first(channels.size()), count);
         m_program->BringNumbersBack(count, isHeard);
         if (isHeard)
             m_hasFallen.Ring();

@@ -45,6 +45,6 @@ VoiceEvent CInstVoiceFilterLayer::Tagged(VoiceEvent voice) const
     const std::vector<int> layers = MatchLayers(std::span(m_arrays).subspan<kLowKeys, 4>(), key, velocity);
     const int layer = layers.empty() ? kNoLayer : layers.front();
     const IntArray& tags = m_arrays[kTags];
-    voice.value = layer >= 0 && layer < std::ssize(tags) ? tags[layer] : layer;
+    voice.layer = layer >= 0 && layer < std::ssize(tags) ? tags[layer] : layer;
     return voice;
 }

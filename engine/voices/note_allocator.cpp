@@ -214,7 +214,7 @@ NoteAllocator::VoicePush NoteAllocator::HandOver(Input retrigger) const
 void NoteAllocator::Send(VoicePush push, int tag, Note note)
 {
     const VoiceEvent voice{
-        .tag = tag, .note = note.key, .velocity = note.velocity, .value = note.layer, .source = this};
+        .tag = tag, .note = note.key, .velocity = note.velocity, .layer = note.layer, .source = this};
     (Out(0).*push)(NewTriggerId(), voice);
 }
 

@@ -11,8 +11,8 @@ struct VoiceEvent {
     int tag = 0; ///< tells the voice from all others
     int note = 0;
     int velocity = 0;
-    int value = 0;         ///< appears on the Voice Tag output
-    WeakRef<CInst> source; ///< who hears when it has ended
+    int layer = 0;         ///< the Voice Tag output gives it
+    WeakRef<CInst> source; ///< the allocator, which is told when the voice has ended
 
     // What a voice of the host studio has besides.
     std::optional<float> hostPitch; ///< in place of the note, and between the notes too

@@ -123,7 +123,7 @@ std::string CInstPolySource::R2L_GetString(int, CInstReference*, int)
 std::string CInstPolySource::DescribeLane(const CSoundProcess& process, int lane) const
 {
     const VoiceEvent& voice = process.GetVoice(lane);
-    const std::string tag = kVoiceTag < OutputCount() ? Format("tag=%f ", static_cast<double>(voice.value)) : "";
+    const std::string tag = kVoiceTag < OutputCount() ? Format("tag=%f ", static_cast<double>(voice.layer)) : "";
     return Format("Channel %d midi=%d note=%s %schannel=%s releases=%d\n", lane + 1, voice.note,
                   process.IsGateOn(lane) ? "On" : "Off", tag.c_str(), process.IsFree(lane) ? "Free" : "Used",
                   process.CountHoldingEnvelopes(lane));

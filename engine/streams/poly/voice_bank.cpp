@@ -186,7 +186,7 @@ void VoiceBank::WriteVoice(DataBlock& block, int lane, const VoiceEvent& voice) 
     block.Set(m_offsets.pitch, lane, voice.hostPitch.value_or(voice.note));
     block.Set(m_offsets.pan, lane, voice.pan);
     block.Set(m_offsets.velocity, lane, voice.velocity / kFullVelocity);
-    block.Set(m_offsets.voiceTag, lane, static_cast<float>(voice.value));
+    block.Set(m_offsets.voiceTag, lane, static_cast<float>(voice.layer));
 }
 
 void VoiceBank::TellFollowers(VoiceLane lane) const

@@ -15,7 +15,8 @@ protected:
 /// One that has a say in how long the voice lasts.
 class VoiceEnvelope : public VoiceFollower {
 public:
-    /// The lane is to drive this envelope: give the process a release address.
+    /// Binds the envelope to the lane's voice: the process notes where its stage is, and releases it when the key goes
+    /// up.
     virtual void PolyEnvRelease(int id, CSoundProcess& process, int lane) = 0;
     /// The lane's key is about to go up.
     virtual void ResetLane(CSoundProcess& process, int lane) = 0;

@@ -65,7 +65,7 @@ void CSoundProcess::ClearLane(int lane)
 {
     Lane& state = m_lanes[lane];
     state.gate = false;
-    state.voice.note = state.voice.value = 0;
+    state.voice.note = state.voice.layer = 0;
     if (state.heard)
         ReleaseEnvelopes(lane);
 }

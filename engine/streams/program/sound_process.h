@@ -52,7 +52,7 @@ public:
     void UpdateLane(int lane, const VoiceEvent& voice);
     /// Asks the envelopes to be quick about their release.
     void FadeLane(int lane);
-    /// The key goes up.
+    /// The key goes up, and the envelopes go into their release. Only FreeLane empties the lane.
     void ClearLane(int lane);
     /// As when its envelopes have ended.
     void EndLane(int lane) noexcept;
@@ -91,7 +91,7 @@ private:
         {
             voice.note = event.note;
             voice.velocity = event.velocity;
-            voice.value = event.value;
+            voice.layer = event.layer;
             heard = false;
         }
     };

@@ -41,8 +41,8 @@ private:
         if (voice.velocity != 0)
             held.insert(voice.tag);
         text += Format("%s%s%d:%d", text.empty() ? "" : " ", event, voice.tag, voice.note);
-        if (voice.value != 0)
-            text += Format("/%d", voice.value);
+        if (voice.layer != 0)
+            text += Format("/%d", voice.layer);
     }
 };
 
