@@ -128,6 +128,18 @@ TEST_F(PlayingOn, NoSampleDiffersWhateverIsEditedBesideTheSound)
         ASSERT_TRUE(goesOn()) << "redone until " << edit->History().NextToUndo()->GetName();
 }
 
+TEST_F(PlayingOn, NothingIsLeftOfVoicesWhoseSourceIsDeleted)
+{
+    auto schematic = std::make_unique<CSynth>(GetComponentFactory());
+    BuildOrgan(Recipe(*schematic));
+    Recipe(*schematic).Finish();
+    Start(std::move(schematic));
+    Send(MidiMessage::kNoteOn, 60);
+    Play(10);
+    edit->Delete({{Root().FindChildByKind(Kind::VoicesToPoly)}});
+    EXPECT_THAT(Play(1), testing::Each(0));
+}
+
 TEST_F(PlayingOn, NothingStopsAsItGoesIntoAModuleAndComesBack)
 {
     constexpr int kEdits = 60;

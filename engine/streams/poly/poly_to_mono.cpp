@@ -1,5 +1,6 @@
 #include "engine/streams/poly/poly_to_mono.h"
 
+#include "asm/engine_dialect.h"
 #include "engine/streams/poly/poly_source.h"
 #include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/stream_engine.h"
@@ -37,7 +38,10 @@ void CInstPolyToMono::R2L_AllocateOffsets(int id, DataLayout& layout, int)
 
 void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
 {
-    if (const auto loop = m_loop.lock(); loop && loop->monoPass == id && !loop->position)
+    const auto loop = m_loop.lock();
+    if (!loop || loop->monoPass != id) // no voices: their last sum may still stand here
+        AssembleCopy(kUnlinkedOffset, m_monoOffset, code);
+    else if (!loop->position)
         loop->Compile(In(0).GetOffset(), m_monoOffset, code);
 }
 
