@@ -84,6 +84,7 @@ void CInstCodeEdit::ApplyCode()
 {
     m_complaint = FindComplaint();
     m_isLeftOut = false;
+    m_guards = {};
     switch (m_mode) {
     case Mode::Assembler: m_assemblerText = m_text; [[fallthrough]];
     case Mode::Untranslated: return UseCodeIfSound(AssembleAsmCode(m_assemblerText).code, CheckStack);
@@ -104,8 +105,10 @@ std::string CInstCodeEdit::TranslateDspCode()
 void CInstCodeEdit::UseCodeIfSound(std::unique_ptr<CCode> code, CodeCheck check)
 {
     const std::optional<CodeFault> fault = check(*code);
-    if (!fault)
+    if (!fault) {
+        m_guards = GuardStages(*code);
         return SetCode(std::move(code));
+    }
 
     Complain("will not be run", Describe(*fault));
     SetCode(std::make_unique<CCode>());
@@ -203,8 +206,11 @@ void CInstCodeEdit::CompileStage(int id, int stage, CodeBuffer& code)
     for (const InputCopy& copy : m_inputCopies)
         if (copy.stage == stage)
             AssembleCopy(copy.from, copy.to, code);
-    if (!m_isLeftOut)
-        code.Append(GetCode()->Stage(stage));
+    if (m_isLeftOut)
+        return;
+    code.Append(m_guards[stage].before);
+    code.Append(GetCode()->Stage(stage));
+    code.Append(m_guards[stage].after);
 }
 
 bool CInstCodeEdit::LeaveOut(LoopNumber endless)

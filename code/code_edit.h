@@ -108,6 +108,7 @@ private:
     std::string m_assemblerText;
     std::string m_complaint;  ///< what is wrong with the text, after its line; empty if nothing is
     bool m_isLeftOut = false; ///< because it never ended
+    StageGuards m_guards;     ///< for machine code that a user wrote
     std::vector<InputCopy> m_inputCopies;
     EventProgram m_events{*this};
     Size m_editSize{20, 18};

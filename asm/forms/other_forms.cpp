@@ -11,6 +11,8 @@ constexpr Form kForms[] = {
     {"", "0F 55 85+8x disp",  "andnps xmmX,dword ptr [ebp+O]"},
     {"", "66 0F DB C0+8x+y",  "pand xmmX,xmmY"},
     {"", "66 0F FE C0+8x+y",  "paddd xmmX,xmmY"},
+    {"", "57",                "push edi;"},
+    {"", "5F",                "pop edi;"},
     {"", "89 53 ib",          "mov [ebx+B],edx;"},
     {"", "FE 00",             "inc [eax];"},
     {"", "FF 10",             "call [eax];"},

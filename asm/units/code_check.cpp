@@ -19,15 +19,27 @@ bool LeavesTheStage(const Form& form)
     return form.Statement().starts_with("call") || form.Statement().starts_with("ret");
 }
 
+/// By how much an instruction lengthens a stack.
+using Growth = int (*)(const Form& form);
+
 int WordsPushed(const Form& form)
 {
     return form.Statement().starts_with("push") - form.Statement().starts_with("pop");
 }
 
+int RealsPushed(const Form& form)
+{
+    constexpr std::string_view kPushing[] = {"fld", "dfld", "fild", "fld1", "fldlg2", "fsincos", "fptan"};
+    constexpr std::string_view kPopping[] = {"fstp", "dfstp", "fistp", "fadd", "fsub", "fmul", "fyl2x"};
+    const std::string_view mnemonic = form.Tokens().front().text;
+    return std::ranges::count(kPushing, mnemonic) - std::ranges::count(kPopping, mnemonic);
+}
+
 /// Walks through one stage, instruction by instruction, and ticks off the fields that will be patched.
 class StageCheck {
 public:
-    StageCheck(const CCode& code, int stage) : m_code(code.Stage(stage)), m_stage(stage)
+    StageCheck(const CCode& code, int stage, Growth growth = WordsPushed)
+        : m_code(code.Stage(stage)), m_stage(stage), m_growth(growth)
     {
         for (const auto& var : code.Vars())
             for (const VarReference& reference : var->GetReferences())
@@ -58,7 +70,7 @@ public:
         return std::nullopt;
     }
 
-    /// After Run: by how many words the stack may have grown at the end, whichever jumps are taken.
+    /// After Run: by how much the stack may have grown at the end, whichever jumps are taken.
     std::set<int> PossibleGrowths() const
     {
         constexpr int kFarthest = 64; // a loop may push without end
@@ -122,7 +134,7 @@ private:
         TickOff(m_tableFields, form, FieldKind::Immediate32);
 
         m_next = m_position + form.Size();
-        CountWords(WordsPushed(form));
+        CountWords(m_growth(form));
         if (form.OffsetOf(FieldKind::Jump))
             m_jumps.emplace_back(m_position, m_next + operands->displacement);
         return true;
@@ -136,6 +148,7 @@ private:
 
     ByteSpan m_code;
     int m_stage;
+    Growth m_growth;
     int32_t m_position = 0;
     int32_t m_next = 0;
     int m_depth = 0;
@@ -147,23 +160,48 @@ private:
     std::vector<std::pair<int32_t, int32_t>> m_jumps;
 };
 
+/// Empty if the stage calls or returns.
+std::set<int> PossibleGrowths(const CCode& code, int stage, Growth growth)
+{
+    StageCheck check(code, stage, growth);
+    const std::optional<CodeFault> fault = check.Run();
+    return !fault ? std::set{0} : fault->what == kUnevenStack ? check.PossibleGrowths() : std::set<int>();
+}
+
 /// Whether some way through these stages, one after the other, leaves the stack as it found it.
 bool MayComeOutEven(const CCode& code, std::span<const int> stages)
 {
     std::set<int> growths{0};
     for (const int stage : stages) {
-        StageCheck check(code, stage);
-        const std::optional<CodeFault> fault = check.Run();
-        if (!fault)
-            continue;
-        if (fault->what != kUnevenStack) // it calls or returns
+        const std::set<int> earlier = std::exchange(growths, {}), own = PossibleGrowths(code, stage, WordsPushed);
+        if (own.empty())
             return true;
-        const std::set<int> earlier = std::exchange(growths, {});
-        for (const int growth : check.PossibleGrowths())
+        for (const int growth : own)
             for (const int before : earlier)
                 growths.insert(before + growth);
     }
     return growths.contains(0);
+}
+
+/// Answers whether `matches` holds for one of the instructions; it is given the form and the position.
+template <class Matches>
+bool HasInstruction(ByteSpan code, Matches matches)
+{
+    for (int32_t position = 0; position < std::ssize(code);) {
+        const std::optional<Instruction> instruction = DecodeInstruction(code.subspan(position));
+        if (instruction && matches(*instruction->form, position))
+            return true;
+        position += instruction ? instruction->form->Size() : 1; // padding
+    }
+    return false;
+}
+
+bool ChangesRegister(ByteSpan code, std::string_view name)
+{
+    return HasInstruction(code, [name](const Form& form, int32_t) {
+        const std::span<const Token> tokens = form.Tokens();
+        return tokens.size() > 1 && tokens[1].text == name && tokens[0].text != "push" && tokens[0].text != "cmp";
+    });
 }
 
 /// Variables are placed by name, so the references of a namesake would keep what the file put there.
@@ -211,19 +249,44 @@ std::optional<CodeFault> DoubtStack(const CCode& code)
 bool StoresInto(const CCode& unit, const CVar& var)
 {
     for (int stage = 0; stage < kStageCount; ++stage) {
-        const ByteSpan code = unit.Stage(stage);
-        for (int32_t position = 0; position < std::ssize(code);) {
-            const std::optional<Instruction> instruction = DecodeInstruction(code.subspan(position));
-            const auto field = instruction && instruction->form->Stores()
-                                   ? instruction->form->OffsetOf(FieldKind::Displacement)
-                                   : std::nullopt;
-            const auto isHere = [&](const VarReference& reference) {
-                return reference.stage == stage && reference.offset == position + *field;
-            };
-            if (field && std::ranges::any_of(var.GetReferences(), isHere))
-                return true;
-            position += instruction ? instruction->form->Size() : 1; // padding
-        }
+        const bool stores = HasInstruction(unit.Stage(stage), [&](const Form& form, int32_t position) {
+            const auto field = form.Stores() ? form.OffsetOf(FieldKind::Displacement) : std::nullopt;
+            return field && std::ranges::any_of(var.GetReferences(), [&](const VarReference& reference) {
+                       return reference.stage == stage && reference.offset == position + *field;
+                   });
+        });
+        if (stores)
+            return true;
     }
     return false;
+}
+
+StageGuards GuardStages(const CCode& unit)
+{
+    // EBP holds the data block, ECX the sample counter; EDI and EBX belong to the loop over the voices.
+    static constexpr std::pair<std::string_view, uint8_t> kNeeded[] = {{"ebp", 5}, {"edi", 7}, {"ecx", 1}, {"ebx", 3}};
+    constexpr uint8_t kPush = 0x50, kPop = 0x58;  // plus the register's number
+    constexpr uint8_t kDropReal[] = {0xDD, 0xD8}; // fstp st(0)
+    constexpr int kMostReals = 8;
+
+    StageGuards guards;
+    int reals = 0; // on the x87 stack: what this stage leaves and no later one takes
+    for (int stage = kStageCount - 1; stage >= 0; --stage) {
+        auto& [before, after] = guards[stage];
+        const std::set<int> growths = PossibleGrowths(unit, stage, RealsPushed);
+        reals = std::min(reals, 0) + (growths.empty() ? 0 : *growths.rbegin());
+        for (int dropped = 0; dropped < std::min(reals, kMostReals); ++dropped)
+            after.insert(after.end(), std::begin(kDropReal), std::end(kDropReal));
+
+        // A stage that leaves the stack longer or shorter has a word for another one there.
+        if (!PossibleGrowths(unit, stage, WordsPushed).contains(0))
+            continue;
+        for (const auto& [name, number] : kNeeded) {
+            if (ChangesRegister(unit.Stage(stage), name)) {
+                before.push_back(kPush + number);
+                after.insert(after.begin(), kPop + number);
+            }
+        }
+    }
+    return guards;
 }

@@ -2,7 +2,10 @@
 
 /// Checks of a unit, by its machine code.
 
-#include <cstdint>
+#include "asm/units/stage.h"
+#include "platform/bytes.h"
+
+#include <array>
 #include <optional>
 #include <string>
 
@@ -39,3 +42,12 @@ std::optional<CodeFault> DoubtStack(const CCode& code);
 
 /// Whether any instruction writes to the variable by its name.
 bool StoresInto(const CCode& unit, const CVar& var);
+
+/// Machine code around a stage that a user wrote. It puts back the registers that other components need, and drops what
+/// the stage leaves on the x87 stack. For a stage that does neither it is empty.
+struct StageGuard {
+    Bytes before, after;
+};
+using StageGuards = std::array<StageGuard, kStageCount>;
+
+StageGuards GuardStages(const CCode& unit);

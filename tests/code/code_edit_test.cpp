@@ -164,6 +164,34 @@ TEST_F(CodeEdit, AssemblerCodeThatWouldLoseItsReturnAddressDoesNotRun)
     }
 }
 
+TEST_F(CodeEdit, WhatAssemblerCodeLeavesInRegistersDisturbsNoOtherComponent)
+{
+    const std::string head = "streamin a; streamout b; int seven=7; movaps xmm0,a; movaps b,xmm0;";
+    const auto pitch = (root.Input(Midi) >> root.Add(Kind::MidiToPoly))["Pitch"];
+    const auto inVoice = root.Add(Kind::Assembler), inMono = root.Add(Kind::Assembler);
+    const auto besideNeighbour = [&](const Ingredient& assembler, const LinkEnd& source) {
+        const auto neighbour = AddCode("streamin a; streamout b; float n; hop(2) { n = n + 1; } b = a + sin1(n/64);");
+        assembler.Holding(head);
+        source >> assembler["a"];
+        assembler["b"] >> neighbour["a"];
+        return neighbour["b"];
+    };
+    const auto voices = besideNeighbour(inVoice, pitch) >> root.Add(Kind::PolyToMono);
+    besideNeighbour(inMono, voices) >> root.Output(Mono);
+
+    const auto play = [&] {
+        return OfflinePlayer(synth).Play(0.001, std::vector<TimedMidi>{{0, {0x90, 60, 100}}}).Channel(0).back();
+    };
+    const float undisturbed = play();
+    for (const char* rest :
+         {"mov ebx,7;", "mov eax,1; mov ecx,eax;", "mov edi,seven[0];", "push eax; pop ebp;",
+          "mov edi,seven[0]; mov ebp,seven[0];", "fld a[0]; fst b[0];", "fld1; stage 2; fstp b[1];", "mov ebp,edi;"}) {
+        inVoice.Holding(head + rest);
+        inMono.Holding(head + rest);
+        EXPECT_EQ(play(), undisturbed) << rest;
+    }
+}
+
 TEST_F(CodeEdit, CodeThatNeverEndsIsLeftOutAndAllElseGoesOn)
 {
     const ScopedValue hurry = WithPatience(1ms);
