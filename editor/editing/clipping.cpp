@@ -80,13 +80,7 @@ InstList Read(ArchiveReader& archive, CInstCustom& module, Point at)
     // Types that came with links to the outside go, and those within are settled anew.
     for (CInst* inst : insts)
         inst->OnPasted();
-    for (const auto& link : links) {
-        if (link && link->IsAttached()) {
-            link->Start().SortLinks();
-            link->End().SortLinks();
-            link->NotifyEnds();
-        }
-    }
+    CLink::NotifyEndsOf(links);
     return insts;
 }
 

@@ -47,27 +47,6 @@ std::vector<Crossing> FindCrossings(const InstList& insts)
     return crossings;
 }
 
-/// The orders that new links are to have at the connectors that aren't ports: those of the links that they stand for.
-class Orders {
-public:
-    void Note(Connector& connector, CLink& link, int order) { m_wanted.emplace(order, std::pair(&connector, &link)); }
-
-    void Apply() const
-    {
-        for (const auto& [order, place] : m_wanted) {
-            const auto& [connector, link] = place;
-            if (!link || !link->IsAttached())
-                continue;
-            const LinkList& links = connector->Links();
-            connector->MoveLink(std::ranges::find(links, link.Get()) - links.begin(),
-                                std::min<int>(order, links.size() - 1));
-        }
-    }
-
-private:
-    std::multimap<int, std::pair<Connector*, WeakRef<CLink>>> m_wanted;
-};
-
 void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int rowShift)
 {
     int right = 0;
@@ -75,7 +54,14 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
         right = std::max(right, inst->GetRect(1).Right());
     int freeRow[2] = {};
 
-    Orders orders;
+    std::vector<WeakRef<CLink>> links;
+    const auto join = [&](CInstOutput* start, CInstInput* end, CLink::Orders orders) {
+        CLink* link = start && end ? start->GetOwner().GetParent()->Contents().AddLink(*start, *end) : nullptr;
+        if (!link)
+            throw Refusal("That link can't be made.");
+        link->Arrange(orders, {});
+        links.emplace_back(link);
+    };
     std::map<std::pair<CInst*, int>, CInstOutput*> farSides;
     for (const Crossing& crossing : crossings) {
         CInstOutput*& farSide = farSides[{crossing.from, crossing.out}];
@@ -87,17 +73,13 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
             CInst& port = PlaceOrRefuse(module, crossing.leadsIn ? Kind::ModuleInput : Kind::ModuleOutput, at);
             port.SetLabel(crossing.name);
 
-            // The source comes first, and gives the port its type.
             CInstInput& nearSide = crossing.leadsIn ? static_cast<CInstAllIn&>(port).Outside() : port.In(0);
             farSide = crossing.leadsIn ? &port.Out(0) : &static_cast<CInstAllOut&>(port).Outside();
-            CLink& link = ConnectOrRefuse(crossing.from->GetOutput(crossing.out), &nearSide);
-            orders.Note(link.Start(), link, crossing.orders.start);
+            join(crossing.from->GetOutput(crossing.out), &nearSide, crossing.orders);
         }
-        CLink& link = ConnectOrRefuse(farSide, crossing.to->GetInput(crossing.in));
-        orders.Note(link.End(), link, crossing.orders.end);
-        orders.Note(link.Start(), link, crossing.orders.start);
+        join(farSide, crossing.to->GetInput(crossing.in), crossing.orders);
     }
-    orders.Apply();
+    CLink::NotifyEndsOf(links);
 }
 
 } // namespace
@@ -111,6 +93,8 @@ CInstCustom& MakeModuleOf(InstList insts)
     const Rect bounds = BoundsOfPositions(insts);
     CInstCustom& parent = *insts.front()->GetParent();
     CSynth& synth = parent.GetSynth();
+    for (CLink* link : parent.Contents().Links()) // the new links are sorted in among those that stay
+        link->Arrange(link->GetOrders(), link->BendPoints().All());
 
     const auto rewiring = synth.Rewiring();
     // It comes alive before it enters: what it takes in must play on, and may have left no room for it until then.

@@ -7,7 +7,7 @@ namespace {
 bool IsWiredAlike(const InstState& one, const InstState& other)
 {
     const auto isSameLink = [](const LinkState& a, const LinkState& b) {
-        return a.JoinsTheSameAs(b) && a.orderAtEnd == b.orderAtEnd;
+        return a.JoinsTheSameAs(b) && a.orders.end == b.orders.end;
     };
     const bool isOnSameChannel = one.label == other.label || !dynamic_cast<CInstWireless*>(one.inst.Get());
     return one.children == other.children && one.types == other.types && isOnSameChannel &&

@@ -58,9 +58,11 @@ public:
 
     void RestoreLinks() const
     {
+        std::vector<WeakRef<CLink>> changed;
         for (CInst* inst : m_insts)
             if (CInstCustom* module = inst->AsModule())
-                RestoreLinks(*module, m_goal.at(module).links);
+                RestoreLinks(*module, m_goal.at(module).links, changed);
+        CLink::NotifyEndsOf(changed);
         for (CInst* inst : m_insts) // a link may have named one
             inst->SetLabel(m_goal.at(inst).label);
     }
@@ -141,7 +143,7 @@ private:
                 inst.Out(out).SendTrigger(inst.NewTriggerId());
     }
 
-    CLink* Connect(CInstCustom& module, const LinkState& link) const
+    CLink* AddLink(CInstCustom& module, const LinkState& link) const
     {
         const auto [from, out] = link.start;
         const auto [to, in] = link.end;
@@ -150,10 +152,11 @@ private:
         constexpr int kOutside = LinkState::End::kOutside;
         CInstOutput* start = out == kOutside ? &static_cast<CInstAllOut*>(from)->Outside() : from->GetOutput(out);
         CInstInput* end = in == kOutside ? &static_cast<CInstAllIn*>(to)->Outside() : to->GetInput(in);
-        return start && end ? module.Connect(*start, *end) : nullptr;
+        return start && end ? module.Contents().AddLink(*start, *end) : nullptr;
     }
 
-    void RestoreLinks(CInstCustom& module, const std::vector<LinkState>& goal) const
+    void RestoreLinks(CInstCustom& module, const std::vector<LinkState>& goal,
+                      std::vector<WeakRef<CLink>>& changed) const
     {
         const LinkList present = module.Contents().Links();
         if (std::ranges::equal(present, goal, {}, [](const CLink* link) { return LinkState::Of(*link); }))
@@ -170,20 +173,18 @@ private:
         for (const auto& link : surplus)
             if (link)
                 module.Contents().DeleteLink(*link.Get());
-        for (size_t index = 0; index < goal.size(); ++index)
-            if (!links[index] || !links[index]->IsAttached())
-                links[index] = Connect(module, goal[index]);
 
         LinkList listed;
         for (size_t index = 0; index < goal.size(); ++index) {
-            if (CLink* link = links[index].Get(); link && link->IsAttached()) {
-                link->Arrange({goal[index].orderAtStart, goal[index].orderAtEnd}, goal[index].bends);
-                listed.push_back(link);
-            }
-        }
-        for (CLink* link : listed) {
-            link->Start().SortLinks();
-            link->End().SortLinks();
+            const LinkState& state = goal[index];
+            CLink* link = links[index] && links[index]->IsAttached() ? links[index].Get() : nullptr;
+            const bool stays = link && link->GetOrders() == state.orders;
+            if (!link && !(link = AddLink(module, state)))
+                continue;
+            link->Arrange(state.orders, state.bends);
+            listed.push_back(link);
+            if (!stays)
+                changed.emplace_back(link);
         }
         module.Contents().ListLast(listed);
     }
@@ -222,9 +223,8 @@ LinkState LinkState::Of(const CLink& link)
         return module ? End{(module->*ports)()[connector.GetIndex()], End::kOutside}
                       : End{&connector.GetOwner(), connector.GetIndex()};
     };
-    const CLink::Orders orders = link.GetOrders();
-    return {endOf(link.Start(), &CInstCustom::OutPorts), endOf(link.End(), &CInstCustom::InPorts), orders.start,
-            orders.end, link.BendPoints().All()};
+    return {endOf(link.Start(), &CInstCustom::OutPorts), endOf(link.End(), &CInstCustom::InPorts), link.GetOrders(),
+            link.BendPoints().All()};
 }
 
 void InstState::Read(CInst& component, const InstState* known)

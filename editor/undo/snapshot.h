@@ -3,6 +3,7 @@
 #include "model/bitmaps/bitmap.h"
 #include "model/file/attachments.h"
 #include "model/module/module.h"
+#include "model/wiring/link.h"
 #include "platform/bytes.h"
 
 #include <unordered_map>
@@ -29,7 +30,7 @@ struct LinkState {
     };
 
     End start, end;
-    int orderAtStart, orderAtEnd;
+    CLink::Orders orders;
     std::vector<Point> bends;
 
     static LinkState Of(const CLink& link);

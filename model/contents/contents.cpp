@@ -86,17 +86,13 @@ void CInstCustomContents::Adopt(const InstList& insts)
         Insert(std::move(moving), m_insts.size());
     }
 
-    std::vector<std::pair<WeakRef<CLink>, Connector*>> cut; // with the ends that came over
     for (CLink* link : home.Links()) {
         const bool startsHere = Holds(link->Start().GetOwner()), endsHere = Holds(link->End().GetOwner());
         if (startsHere && endsHere)
             m_links.push_back(TakeFrom(home.m_links, *link));
         else if (startsHere || endsHere)
-            cut.emplace_back(link, startsHere ? static_cast<Connector*>(&link->Start()) : &link->End());
+            home.DeleteLink(*link);
     }
-    for (const auto& [link, end] : cut)
-        if (link)
-            link->Disconnect(end);
 }
 
 void CInstCustomContents::DeleteInst(CInst& inst)

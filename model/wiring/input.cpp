@@ -188,8 +188,7 @@ void CInstInput::OnLinkChanged()
         IsLinked() || (GetType() != ConnectorType::Trigger && owner.WhatItKeeps() <= CInst::Keeps::Results);
     if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
         owner.L2R_Trigger(owner.NewTriggerId(), in);
-    if (IsLinked() || !owner.GetSynth().IsRewiring()) // else another link follows
-        owner.OnInputLinksChanged(in);
+    owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);
     owner.L2R_RelinkInLinksChanged(owner.NewTriggerId(), in);
 }

@@ -1,6 +1,8 @@
 #include "model/wiring/link.h"
 
 #include "model/inst.h"
+#include "model/synth.h"
+#include "model/wiring/wire.h"
 #include "platform/threads/stack.h"
 
 namespace {
@@ -58,6 +60,24 @@ void CLink::NotifyEnds()
         End().OnLinkChanged();
 }
 
+void CLink::NotifyEndsOf(const std::vector<WeakRef<CLink>>& links)
+{
+    const auto each = [&](auto call) {
+        for (const auto& link : links)
+            if (link && link->IsAttached())
+                call(*link.Get());
+    };
+    each([](CLink& link) {
+        link.Start().SortLinks();
+        link.End().SortLinks();
+        Wire wire;
+        wire.AddSource(link.Start());
+        wire.AddConsumer(link.End());
+        wire.SettleRelays();
+    });
+    each([](CLink& link) { link.NotifyEnds(); });
+}
+
 void CLink::Disconnect(const Connector* leaving)
 {
     if (!IsAttached())
@@ -65,6 +85,8 @@ void CLink::Disconnect(const Connector* leaving)
     CInstOutput& start = Start();
     CInstInput& end = End();
     Sever();
+    if (start.GetOwner().GetSynth().IsRewiring()) // another link follows
+        return;
     const Journey::Step step(this);
     if (&start != leaving)
         start.OnLinkChanged();

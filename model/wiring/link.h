@@ -17,6 +17,7 @@ public:
     struct Orders {
         int start = 0;
         int end = 0;
+        bool operator==(const Orders&) const = default;
     };
 
     /// Goes behind the other links of both connectors, and tells nobody. See Connector::SortLinks for `stored`.
@@ -38,6 +39,9 @@ public:
     void Disconnect(const Connector* leaving = nullptr);
     /// Tells the start and then the end that their links have changed.
     void NotifyEnds();
+    /// The same for links that came together and were arranged. Before an end asks for a value, all of them are in
+    /// their order, and what they lead through has its type.
+    static void NotifyEndsOf(const std::vector<WeakRef<CLink>>& links);
 
     // Travel
 

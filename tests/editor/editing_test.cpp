@@ -248,6 +248,22 @@ TEST_F(Editing, WhatGoesIntoAModuleWorksOutItsValueFromTheInputsThatStayOutside)
     EXPECT_EQ(sum.Out(0).GetFloat(sum.NewTriggerId()), 8);
 }
 
+TEST_F(Editing, NothingIsReadFromHalfTheLinksThatAModuleBringsWithIt)
+{
+    const Recipe root(*synth);
+    const auto product = root.Add(Kind::IntMult), counter = root.Add(Kind::CounterAdvanced);
+    root.Add(Kind::Int).Holding(4) >> product[0];
+    root.Add(Kind::Int).Holding(4) >> product[1];
+    root.Add(Kind::Int).Holding(9) >> counter["Start"];
+    product >> counter["Max"];
+    counter->L2R_Trigger(counter->NewTriggerId(), 1); // it starts at 9
+    const Bytes record = ContentOf(*counter).record;
+    edit->MakeModule({&*product});
+    EXPECT_EQ(ContentOf(*counter).record, record);
+    edit->Undo();
+    EXPECT_EQ(ContentOf(*counter).record, record);
+}
+
 TEST_F(Editing, WhatGoesIntoAModuleKeepsWhatItHasHeard)
 {
     CInst &port = Place(Kind::ModuleInput), &wheel = Place(Kind::MidiPitchBend), &box = Place(Kind::Float);
