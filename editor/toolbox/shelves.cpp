@@ -1,5 +1,6 @@
 #include "editor/toolbox/shelves.h"
 
+#include "catalogue/everyday_words.h"
 #include "catalogue/kinds.h"
 #include "editor/window/tooltips.h"
 #include "platform/text/text.h"
@@ -45,23 +46,67 @@ bool IsOn(const Shelf& shelf, const CSymbol& symbol)
 /// Only for old files: the first doesn't translate what is typed into it, and the second delays nothing.
 constexpr Kind kNotOffered[] = {Kind::CodeGraphEdit, Kind::StreamDelay};
 
-constexpr int kNotFound = 1000;
+constexpr std::string_view kBetweenWords = " \n.,:;()/\"";
 
-/// The lower the better.
+/// In lower case.
+std::vector<std::string> WordsOf(std::string_view text)
+{
+    std::vector<std::string> words;
+    for (size_t start; (start = text.find_first_not_of(kBetweenWords)) != text.npos;) {
+        text.remove_prefix(start);
+        words.push_back(ToLower(text.substr(0, text.find_first_of(kBetweenWords))));
+        text.remove_prefix(words.back().size());
+    }
+    return words;
+}
+
+/// The same for "multiply", "multiplies", "multiplier" and "multiplying".
+std::string_view StemOf(std::string_view word)
+{
+    constexpr size_t kShortest = 4;
+    for (const std::string_view ending : {"s", "ing", "er", "ed", "e", "i", "y"})
+        if (word.ends_with(ending) && word.size() >= kShortest + ending.size())
+            word.remove_suffix(ending.size());
+    return word;
+}
+
+bool HasWord(std::string_view text, std::string_view word)
+{
+    return std::ranges::any_of(WordsOf(text), [&](const std::string& each) { return StemOf(each) == StemOf(word); });
+}
+
+/// Also while the word is still being typed.
+bool HasStart(std::string_view text, std::string_view word)
+{
+    return HasWord(text, word) ||
+           std::ranges::any_of(WordsOf(text), [&](const std::string& each) { return each.starts_with(word); });
+}
+
+/// Where a word was found, from the best place to the worst.
+enum Rank { kMeant, kTitle = 10, kInTitle, kSubject, kWithinTitle, kStartMeant, kInHelp, kNotFound = 1000 };
+
 int RankOfWord(const std::string& word, const CSymbol& symbol)
 {
-    const auto padded = [](std::string_view text) { return ' ' + ToLower(text) + ' '; };
-    const std::string title = padded(TitleOf(symbol)), caption = padded(symbol.GetName());
+    bool isStartMeant = false;
+    for (const EverydayWords& each : GetEverydayWords())
+        if (const auto kind = std::ranges::find(each.kinds, symbol.GetKind()); kind != each.kinds.end()) {
+            if (HasWord(each.words, word))
+                return kMeant + (kind - each.kinds.begin());
+            isStartMeant |= HasStart(each.words, word);
+        }
+
+    const std::string title = ToLower(TitleOf(symbol)), caption = ToLower(symbol.GetName());
     const auto shelf = std::ranges::find_if(kShelves, [&](const Shelf& each) { return IsOn(each, symbol); });
-    const bool hits[] = {
-        title == padded(word),
-        title.find(' ' + word) != title.npos,
-        shelf != std::end(kShelves) && ToLower(shelf->title).starts_with(word),
-        (title + caption).find(word) != title.npos,
-        padded(symbol.GetHelp()).find(word) != title.npos,
+    const std::pair<bool, Rank> places[] = {
+        {title == word, kTitle},
+        {HasStart(title, word), kInTitle},
+        {shelf != std::end(kShelves) && HasStart(shelf->title, word), kSubject},
+        {(title + ' ' + caption).find(word) != title.npos, kWithinTitle},
+        {isStartMeant, kStartMeant},
+        {HasStart(symbol.GetHelp(), word), kInHelp},
+        {true, kNotFound},
     };
-    const bool* best = std::ranges::find(hits, true);
-    return best == std::end(hits) ? kNotFound : best - hits;
+    return std::ranges::find(places, true, &std::pair<bool, Rank>::first)->second;
 }
 
 } // namespace
@@ -85,22 +130,31 @@ std::span<const Shelf> GetShelves()
     return kShelves;
 }
 
-Symbols SearchKinds(std::string_view words)
+Symbols SearchKinds(std::string_view query)
 {
-    const std::string phrase = ToLower(Trim(words));
+    const std::vector<std::string> words = WordsOf(query);
     std::multimap<std::tuple<bool, bool, int, bool, size_t>, const CSymbol*> found;
     for (const CSymbol* symbol : GetAllSymbols()) {
         const bool isOffered = !symbol->GetClassName().empty() && !std::ranges::count(kNotOffered, symbol->GetKind());
         int rank = isOffered ? 0 : kNotFound;
-        for (const std::string& word : SplitString(phrase, " "))
+        for (const std::string& word : words)
             rank += RankOfWord(word, *symbol);
-        const std::string title = ToLower(TitleOf(*symbol));
+        const bool isTrusted = symbol->HasTag(Tag::Released) || rank < kTitle;
         if (rank < kNotFound)
-            found.emplace(std::tuple(title != phrase, !symbol->HasTag(Tag::Released), rank,
-                                     std::ranges::count(kBasics, symbol->GetKind()) == 0, title.size()),
+            found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isTrusted, rank,
+                                     std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
                           symbol);
     }
     Symbols symbols;
     std::ranges::copy(found | std::views::values, std::back_inserter(symbols));
     return symbols;
+}
+
+std::string_view FindRemark(std::string_view query)
+{
+    const std::vector<std::string> words = WordsOf(query);
+    for (const EverydayWords& each : GetEverydayWords())
+        if (std::ranges::all_of(words, [&](const std::string& word) { return HasWord(each.words, word); }))
+            return each.remark;
+    return {};
 }

@@ -17,6 +17,9 @@ struct Shelf {
 
 std::span<const Shelf> GetShelves();
 
-/// Those whose names, subjects or help have all the words. One that is called just so comes first, then the likeliest,
-/// and what isn't released last.
-Symbols SearchKinds(std::string_view words);
+/// Those whose names, subjects or help have all the words, or that do what the words mean. The likeliest come first,
+/// then what isn't released, and what is superseded last.
+Symbols SearchKinds(std::string_view query);
+
+/// Where else the user finds what the query means; empty for most.
+std::string_view FindRemark(std::string_view query);

@@ -11,6 +11,7 @@ namespace {
 constexpr int kMargin = 10, kFieldHeight = 30, kRowHeight = 58;
 constexpr int kChipHeight = 21, kChipPadding = 5, kChipGap = 4;
 constexpr Size kThumbnail{78, 50};
+constexpr char kNothingFound[] = "Nothing found. Keys and displays are modules: copy one from File > Open an Example.";
 const Font kChipFont{"Arial", 11.5f};
 
 void DrawMagnifier(Graphics& graphics, PointF centre, Colour colour)
@@ -68,10 +69,18 @@ std::vector<Rect> Toolbox::GetChips() const
     return chips;
 }
 
+Rect Toolbox::GetRemark() const
+{
+    const Rect field = GetField();
+    const float height =
+        m_remark.empty() ? 0 : kMargin + MeasureString(m_remark, look::kFont, {float(field.width), 0}).height;
+    return {field.x, field.Bottom(), field.width, int(std::ceil(height))};
+}
+
 Rect Toolbox::GetList() const
 {
     const std::vector<Rect> chips = GetChips();
-    const int top = (chips.empty() ? GetField() : chips.back()).Bottom() + kMargin;
+    const int top = (chips.empty() ? GetRemark() : chips.back()).Bottom() + kMargin;
     return Rect::FromEdges(GetBounds().x, top, GetBounds().Right(), GetBounds().Bottom());
 }
 
@@ -101,6 +110,7 @@ void Toolbox::SetQuery(std::string query)
     m_listed = m_query.empty() ? GetShelves()[m_shelf].List() : SearchKinds(m_query);
     if (!GetAppSettings().advancedMode)
         std::erase_if(m_listed, [&](const CSymbol* symbol) { return !m_previews.IsHighLevel(symbol->GetKind()); });
+    m_remark = m_query.empty() ? "" : m_listed.empty() ? kNothingFound : FindRemark(m_query);
     m_scroll = 0;
     m_lit = m_search && !m_listed.empty() ? 0 : -1;
     Invalidate();
@@ -224,15 +234,12 @@ void Toolbox::Paint(Graphics& graphics)
                             {Alignment::Centre, Alignment::Centre, StringFormat::kNoWrap});
     }
 
+    graphics.DrawString(m_remark, look::kFont, look::kText, ToRectF(GetRemark()), {Alignment::Near, Alignment::Far});
     const Rect list = GetList();
     graphics.Clip(ToRectF(list));
     const int end = std::min<int>((m_scroll + list.height) / kRowHeight + 1, m_listed.size());
     for (int index = m_scroll / kRowHeight; index < end; ++index)
         PaintRow(graphics, index);
-    if (m_listed.empty())
-        graphics.DrawString(
-            "Nothing found. Knobs, keys and displays are modules: copy one from File > Open an Example.", look::kFont,
-            look::kDimText, ToRectF(GetRow(0)), kCentredText);
     GetScrollBar().Draw(graphics, look::kLine);
 }
 

@@ -26,6 +26,8 @@ private:
     Rect GetQueryLine() const;
     /// One for each shelf; none while the list is that of a search.
     std::vector<Rect> GetChips() const;
+    /// Between the field and what was found; empty without a remark.
+    Rect GetRemark() const;
     Rect GetList() const;
     Rect GetRow(int index) const;
     /// -1 for none.
@@ -49,6 +51,7 @@ private:
     std::unique_ptr<InPlaceEditor> m_search; ///< while it is typed
     size_t m_shelf = 0;
     Symbols m_listed;
+    std::string m_remark;
     int m_lit = -1;
     int m_scroll = 0;
     bool m_holdsScrollBar = false;

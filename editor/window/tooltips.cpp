@@ -46,6 +46,19 @@ bool IsZeroWithoutLink(const CInstInput& input)
            std::ranges::any_of(input.GetOwner().Outputs(), [](const auto& out) { return IsStream(out->GetType()); });
 }
 
+std::string HelpFor(const CSymbol& symbol)
+{
+    if (!symbol.HasTag(Tag::Superseded))
+        return std::string(symbol.GetHelp());
+    const auto isSuccessor = [&](const CSymbol* other) {
+        return other->HasTag(Tag::Released) &&
+               (other->GetClassName() == symbol.GetClassName() || TitleOf(*other) == TitleOf(symbol));
+    };
+    const auto successor = std::ranges::find_if(GetAllSymbols(), isSuccessor);
+    return successor == GetAllSymbols().end() ? "SUPERCEDED"
+                                              : "SUPERCEDED. Take a new " + TitleOf(**successor) + " instead.";
+}
+
 } // namespace
 
 std::string TitleOf(const CSymbol& symbol)
@@ -55,8 +68,7 @@ std::string TitleOf(const CSymbol& symbol)
 
 Tip TipFor(const CSymbol& symbol)
 {
-    return {TitleOf(symbol) + (symbol.HasTag(Tag::Beta) ? " (R&D)" : ""),
-            symbol.HasTag(Tag::Superseded) ? "SUPERCEDED" : std::string(symbol.GetHelp())};
+    return {TitleOf(symbol) + (symbol.HasTag(Tag::Beta) ? " (R&D)" : ""), HelpFor(symbol)};
 }
 
 Tip TipFor(CInst& inst)

@@ -418,10 +418,24 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"code", Kind::Code},
         {"out", Kind::ModuleOutput},
         {"VST plugin", Kind::VstPlugin},
+        {"filter", Kind::BiquadFilter},
+        // Words that the names don't have, or have in another form.
+        {"multiplying", Kind::StreamMultiply},
+        {"float multiply", Kind::FloatMult},
+        {"envelope", Kind::Adsr},
+        {"gain", Kind::StreamMultiply},
+        {"clock", Kind::Ticker25},
+        {"integers", Kind::Int},
     };
-    for (const auto& [words, kind] : cases)
-        EXPECT_EQ(SearchKinds(words).front(), GetSymbol(kind))
-            << words << ": " << SearchKinds(words).front()->GetIdentifier();
+    for (const auto& [words, kind] : cases) {
+        const Symbols found = SearchKinds(words);
+        ASSERT_FALSE(found.empty()) << words;
+        EXPECT_EQ(found.front(), GetSymbol(kind)) << words << ": " << found.front()->GetIdentifier();
+        EXPECT_TRUE(std::ranges::is_partitioned(found, [](const CSymbol* symbol) {
+            return !symbol->HasTag(Tag::Superseded);
+        })) << words;
+    }
+    EXPECT_EQ(TipFor(*GetSymbol(Kind::MonoMultiply)).text, "SUPERCEDED. Take a new Stream Multiply instead.");
 }
 
 TEST(Toolbox, PreviewsEveryKindWithoutADevice)
