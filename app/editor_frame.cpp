@@ -1,11 +1,13 @@
 #include "app/editor_frame.h"
 
 #include "app/export/export_dialogs.h"
+#include "app/handbook.h"
 #include "app/logo.h"
 #include "app/menus.h"
 #include "app/saving.h"
 #include "components/factory.h"
 #include "editor/window/editor_commands.h"
+#include "editor/window/look.h"
 #include "engine/devices/devices.h"
 #include "platform/application.h"
 #include "platform/files/files.h"
@@ -20,18 +22,6 @@ namespace {
 
 /// The devices are first looked for when the window is already there.
 constexpr auto kStatusPeriod = 500ms;
-
-constexpr char kFirstPatch[] = R"(<h3>A first patch</h3>
-<ol>
-<li>Drag a <b>Float</b>, a <b>Pitch to Freq</b>, a <b>Sine</b> and a <b>Module Output</b> from the toolbox onto the paper.
-<li>Link them in that order: drag from the right pin of each to the left pin of the next, at the Sine to <i>Freq</i>.
-<li>Turn your speakers down, click into the Float and type 57. That is the A below middle C; 60 is the C.
-<li>Press Ctrl+A and Ctrl+G to make a module of it. A double click leads inside, Backspace out.
-</ol>
-<p>Rest the pointer on any pin or component to learn what it is for, and in which numbers it counts. An input that nothing
-is linked to is 0, and at a filter's <i>Cutoff</i> or an envelope's <i>S</i> that is silence.
-<p>The line at the bottom says what you can do with the thing under the pointer.
-<p>The letters of the keyboard play notes into a Module Input of the type Midi.)";
 
 constexpr char kAbout[] = "Velomander " VELOMANDER_VERSION "\n\n"
                           "Instruments, effects and small tools, built by linking components and compiled to machine "
@@ -106,11 +96,20 @@ Commands EditorFrame::MakeFileCommands()
 
 Commands EditorFrame::MakeHelpCommands()
 {
+    const auto readFrom = [this](const char* heading) {
+        return [this, heading] {
+            if (!m_handbook)
+                m_handbook.emplace(GetWindow(), TextLook{look::kFont, look::kText, look::kPane}, GetHandbook());
+            m_handbook->ShowFrom(heading);
+        };
+    };
     const auto tellAbout = [this] {
         Ask(&GetWindow(), {.text = kAbout, .icon = Question::None, .caption = "About Velomander"});
     };
     return {
-        {"A &First Patch", "F1", [this] { m_help.Show(kFirstPatch); }},
+        {"&Handbook", "F1", readFrom("A first patch")},
+        {"&Mouse and Keys", "", readFrom("Mouse and keys")},
+        {"&Writing Code", "", readFrom("Writing code")},
         {"&About Velomander", "", tellAbout},
     };
 }

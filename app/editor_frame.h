@@ -3,7 +3,7 @@
 #include "app/editor_document.h"
 #include "editor/window/editor_wnd.h"
 #include "platform/widgets/dialogs.h"
-#include "platform/widgets/html_window.h"
+#include "platform/widgets/handbook_window.h"
 
 /// A base only so that the document is made before the window, and outlives it.
 struct DocumentHolder {
@@ -37,6 +37,6 @@ private:
     bool SaveAs(std::optional<std::string> path);
     std::optional<std::string> ChoosePath(FileChoice::Purpose purpose);
 
-    HtmlWindow m_help{&GetWindow()};
+    std::optional<HandbookWindow> m_handbook; ///< once it was asked for
     Timer m_statusTimer{[this] { ShowStatus(); }};
 };

@@ -3,19 +3,16 @@
 #include <memory>
 #include <string>
 
-class Window;
+class PageBrowser;
 
-/// A window of its own that shows a page of HTML. Pages come from schematics, so it runs no script and loads nothing,
-/// from the network or from the disk; a link to the web opens in the user's browser when it is clicked.
+/// A window of its own that shows a page of HTML from a schematic. See PageBrowser for what such a page can't do.
 class HtmlWindow {
 public:
-    /// It stays above its owner, which must outlive it, and opens in the corner farthest from the menus.
-    explicit HtmlWindow(Window* owner = nullptr);
+    HtmlWindow();
     ~HtmlWindow();
 
     void Show(const std::string& html);
 
 private:
-    class Browser;
-    std::unique_ptr<Browser> m_browser;
+    std::unique_ptr<PageBrowser> m_browser;
 };

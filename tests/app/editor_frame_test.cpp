@@ -1,10 +1,11 @@
 #include "app/editor_frame.h"
 
+#include "app/handbook.h"
 #include "catalogue/kinds.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_hardware.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 TEST(EditorFrame, TheNextSchematicIsPlayedByTheSameDevices)
 {
@@ -21,4 +22,13 @@ TEST(EditorFrame, TheNextSchematicIsPlayedByTheSameDevices)
         frame.OnKey({.virtualKey = key, .modifiers = {.control = true}});
     EXPECT_NE(&frame.Synth(), first);
     EXPECT_FALSE(isPlayedByKeys());
+}
+
+TEST(Handbook, TeachesWithoutWhatOnlyTheSourceHas)
+{
+    using testing::HasSubstr;
+    using testing::Not;
+    EXPECT_THAT(GetHandbook(), AllOf(HasSubstr("## A first patch\n"), HasSubstr("## Mouse and keys\n"),
+                                     HasSubstr("[write one](<#Writing code>)"), HasSubstr("# Writing code\n")));
+    EXPECT_THAT(GetHandbook(), AllOf(Not(HasSubstr("./")), Not(HasSubstr(".cpp)")), Not(HasSubstr("bin/"))));
 }

@@ -16,7 +16,7 @@
 namespace {
 
 /// The page's blocks of code, in their order.
-enum Block { kFilter, kOscillator, kEnvelope, kDeclarations, kStatements, kValues, kEvents };
+enum Block { kFilter, kOscillator, kEnvelope, kNoise, kDeclarations, kStatements, kValues, kEvents };
 
 std::vector<std::string> ReadBlocks()
 {
@@ -90,6 +90,21 @@ TEST_F(Page, TheEnvelopeFollowsTheKey)
     const std::vector<float> released = patch.Play(1100);
     EXPECT_NEAR(released[499], 0.5, 1e-3);
     EXPECT_EQ(released.back(), 0);
+}
+
+TEST_F(Page, TheNoiseGoesOn)
+{
+    Place(kNoise)["out"] >> root.Output(ConnectorType::Mono);
+    root.Finish();
+    const Wave wave = OfflinePlayer(synth).Play(1);
+    double sum = 0, power = 0;
+    for (const float sample : wave.Channel(0)) {
+        sum += sample;
+        power += sample * sample;
+    }
+    const int count = wave.Channel(0).size();
+    EXPECT_NEAR(sum / count, 0, 0.02);
+    EXPECT_NEAR(power / count, 1 / 3.0, 0.02);
 }
 
 TEST_F(Page, EveryStatementIsUnderstood)

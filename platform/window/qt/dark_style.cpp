@@ -30,6 +30,7 @@ void UseDarkStyle()
     palette.setColor(QPalette::Base, QColor(0x16181C));
     palette.setColor(QPalette::AlternateBase, QColor(0x1E2127));
     palette.setColor(QPalette::Highlight, QColor(0xFFB02E));
+    palette.setColor(QPalette::Link, QColor(0xFFB02E));
     palette.setColor(QPalette::HighlightedText, QColor(0x16181C));
     for (const QPalette::ColorRole role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText}) {
         palette.setColor(role, QColor(0xE4E7EC));
