@@ -56,8 +56,8 @@ Ingredient AddParameter(const Painter& hand, double usualTurn)
     Formula(-1 / kSquaresForAFullTurn) >> drag["scale"];
     Formula(kHideAndHoldPointer) >> drag["curs"];
 
-    // Linking the double click counts as one, so the knob starts at its usual value.
     const auto usual = Formula(usualTurn) >> module.Add(Kind::FloatSampleAndHold, {}, "Usual");
+    usual.Record(static_cast<float>(usualTurn)); // as after a double click
     Formula::Apply(Kind::FloatSwitch, {parameter, usual}) >> drag["set"];
     (mouse >> module.Add(Kind::MouseLeftDoubleClick))[2] >> usual[1];
     drag >> parameter["Value"];

@@ -184,10 +184,15 @@ void CInstInput::OnLinkChanged()
 
     const bool carriesValues =
         !IsStream(GetType()) && GetType() != ConnectorType::Template && GetType() != ConnectorType::Midi;
-    const bool isNews =
-        IsLinked() || (GetType() != ConnectorType::Trigger && owner.WhatItKeeps() <= CInst::Keeps::Results);
-    if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
-        owner.L2R_Trigger(owner.NewTriggerId(), in);
+    const bool isNews = IsLinked() || owner.WhatItKeeps() <= CInst::Keeps::Results;
+    if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
+        Wire whole;
+        whole.goesAllTheWay = true;
+        whole.AddConsumer(*this);
+        const Muting muting(whole); // a new link tells of a value, and triggers nothing
+        if (!Muting::Covers(*this))
+            owner.L2R_Trigger(owner.NewTriggerId(), in);
+    }
     owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);
     owner.L2R_RelinkInLinksChanged(owner.NewTriggerId(), in);

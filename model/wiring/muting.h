@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/inst.h"
+#include "model/wiring/wire.h"
 #include "platform/scope.h"
 
 /// While this is held, values travel as ever, but Trigger inputs hear nothing.
@@ -8,19 +9,24 @@ class Muting {
 public:
     enum Reach {
         kNone,
-        kSideEffects, ///< only those that a new link wouldn't trigger either: they write files, run programs, count
+        kSideEffects, ///< only those that write files, run programs, count
         kAll
     };
 
-    explicit Muting(Reach reach) : m_scope(s_reach, reach) {}
+    explicit Muting(Reach reach) : m_reach(s_reach, reach), m_wire(s_wire, s_wire) {}
+    /// Only those that the wire leads to.
+    explicit Muting(const Wire& wire) : m_reach(s_reach, s_reach), m_wire(s_wire, &wire) {}
 
     static bool Covers(const CInstInput& input)
     {
-        return s_reach != kNone && input.GetType() == ConnectorType::Trigger &&
-               (s_reach == kAll || !input.GetOwner().CanRelink(input.GetIndex()));
+        return (s_reach != kNone || s_wire) && input.GetType() == ConnectorType::Trigger &&
+               (s_reach == kAll || (s_reach == kSideEffects && !input.GetOwner().CanRelink(input.GetIndex())) ||
+                (s_wire && std::ranges::count(s_wire->consumers, &input) > 0));
     }
 
 private:
     static inline Reach s_reach = kNone;
-    ScopedValue<Reach> m_scope;
+    static inline const Wire* s_wire = nullptr;
+    ScopedValue<Reach> m_reach;
+    ScopedValue<const Wire*> m_wire;
 };

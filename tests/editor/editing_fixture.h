@@ -55,6 +55,13 @@ protected:
 
     void TypeInto(CInst& inst, const std::string& text) { ::TypeInto(*edit, inst, text); }
 
+    /// As by a click on a button.
+    void Press(CInst& button)
+    {
+        const auto work = edit->StartHandWork();
+        button.Out(0).SendTrigger(button.NewTriggerId());
+    }
+
     CInst& Number(const std::string& text, Point at = {2, 2})
     {
         CInst& box = Place(Kind::Float, at);

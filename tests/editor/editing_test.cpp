@@ -88,10 +88,12 @@ TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
 
 TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
 {
-    CInst &buffer = Place(Kind::MemCreate), &size = Number("100000000"), &button = Place(Kind::TriggerButton);
+    CInst &buffer = Place(Kind::MemCreate), &size = Number("100000000");
+    CInst &create = Place(Kind::TriggerButton), &clear = Place(Kind::TriggerButton);
     const auto samples = [&] { return buffer.R2L_GetMem(buffer.NewTriggerId(), 0); };
     edit->Link(size.Out(0), buffer.In(0));
-    edit->Link(button.Out(0), buffer.In(1));
+    edit->Link(create.Out(0), buffer.In(1));
+    Press(create);
     ASSERT_TRUE(samples());
 
     const std::clock_t start = std::clock();
@@ -107,7 +109,8 @@ TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
     edit->Undo();
     EXPECT_EQ(samples()->Data().back(), 7);
 
-    edit->Link(button.Out(0), buffer.In(2)); // which deletes them
+    edit->Link(clear.Out(0), buffer.In(2));
+    Press(clear);
     ASSERT_FALSE(samples());
     edit->Undo();
     ASSERT_TRUE(samples());
@@ -121,6 +124,7 @@ TEST_F(Editing, ALongArrayIsCopiedOnlyWhenItHasChangedAndComesBack)
     edit->Link(value.Out(0), array.In(0));
     edit->Link(index.Out(0), array.In(1));
     edit->Link(value.Out(0), array.In(2));
+    Press(value);
     const Bytes before = File();
     ASSERT_GT(before.size(), 400'000u);
     const InstContent content = ContentOf(array);
@@ -173,6 +177,7 @@ TEST_F(Editing, UndoGivesNoOrdersButWorksOutWhatFollowsFromAValue)
     edit->Link(path.Out(0), saver.In(1));
     edit->Link(source.Out(0), held.In(0));
     edit->Link(source.Out(0), held.In(1));
+    Press(source);
     edit->Link(between.Out(0), saver.In(2));
     edit->Link(source.Out(0), between.In(0));
     TypeInto(source, "2");

@@ -82,4 +82,5 @@ class CInstFloatArrayShift : public CInstComputedHolder<FloatArray> {
 
     void Compute(int id) override;
     void L2R_Trigger(int id, int in) override;
+    void OnInputLinksChanged(int in) override {} // it shifts once for each trigger
 };
