@@ -95,7 +95,7 @@ private:
 
     // code_edit_record.cpp
     void ThrowIfUnfitForExport() const;
-    std::string TranslationToStore() const;
+    std::string TranslationToStore(bool withTexts) const;
 
     /// An input that the code assigns to, and a place of its own that it has for it.
     struct InputCopy {

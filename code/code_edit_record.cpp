@@ -3,8 +3,7 @@
 
 #include "code/code_edit.h"
 
-#include "model/synth.h"
-#include "platform/files/archive.h"
+#include "model/file/record_context.h"
 #include "platform/text/numbers.h"
 
 #include <algorithm>
@@ -39,7 +38,7 @@ int ReadSide(ArchiveReader& archive)
 
 void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
 {
-    const bool withTexts = !GetSynth().IsTransferring();
+    const bool withTexts = !IsFor(RecordContext::Purpose::Export, archive);
     if (!withTexts)
         ThrowIfUnfitForExport();
 
@@ -51,7 +50,7 @@ void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
     archive.WriteFloat(m_editSize.height);
     archive.WriteU8(InputCount());
     archive.WriteU8(OutputCount() - 1);
-    archive.WriteText(TranslationToStore());
+    archive.WriteText(TranslationToStore(withTexts));
 
     archive.WriteBool(true);  // for a processor with SSE2, as each is that runs this program
     archive.WriteBool(false); // there is no second code for any other
@@ -67,9 +66,8 @@ void CInstCodeEdit::ThrowIfUnfitForExport() const
 }
 
 /// Event code has no machine code to stand in for its text, so where that is left out, its handlers go here.
-std::string CInstCodeEdit::TranslationToStore() const
+std::string CInstCodeEdit::TranslationToStore(bool withTexts) const
 {
-    const bool withTexts = !GetSynth().IsTransferring();
     if (m_mode == Mode::Events && (!withTexts || m_text.empty()))
         return m_events.GetBareText();
     return withTexts ? m_assemblerText : "";
@@ -77,7 +75,7 @@ std::string CInstCodeEdit::TranslationToStore() const
 
 void CInstCodeEdit::LoadExtra(ArchiveReader& archive, int version)
 {
-    const bool withTexts = !GetSynth().IsTransferring();
+    const bool withTexts = !IsFor(RecordContext::Purpose::Export, archive);
     std::unique_ptr<CCode> stored = version >= kVersionWithCode ? ReadCodeIfPresent(archive, version) : nullptr;
     m_text = withTexts ? archive.ReadText() : "";
     if (version >= kVersionWithBody) {

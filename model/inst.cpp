@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
+#include "model/file/record_context.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
@@ -170,7 +171,7 @@ void CInst::SafeRefresh()
 
 void CInst::SaveBin(ArchiveWriter& archive)
 {
-    m_synth.StepProgress(*this);
+    CountRecord(archive, false);
     archive.WriteU16(static_cast<uint16_t>(GetKind()));
     archive.WriteU8(m_x);
     archive.WriteU8(m_y);
@@ -180,7 +181,7 @@ void CInst::SaveBin(ArchiveWriter& archive)
 
 void CInst::LoadBin(ArchiveReader& archive, int version)
 {
-    m_synth.StepProgress(*this);
+    CountRecord(archive, false);
     m_x = archive.ReadU8();
     m_y = archive.ReadU8();
     m_label = archive.ReadText();

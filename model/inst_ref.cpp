@@ -1,7 +1,7 @@
 #include "model/inst_ref.h"
 
+#include "model/file/record_context.h"
 #include "model/module/module.h"
-#include "platform/files/archive.h"
 
 #include <ranges>
 
@@ -9,13 +9,13 @@ namespace {
 
 /// The index that a child will have when its module is loaded again. The automatic wirings count on behind the
 /// children.
-std::optional<int> IndexInFile(CInst& inst)
+std::optional<int> IndexInFile(CInst& inst, bool isExport)
 {
     CInstCustom* module = inst.GetParent();
-    if (!module || IsLeftOut(inst))
+    if (!module || IsLeftOut(inst, isExport))
         return {};
-    const auto countSaved = [](const auto& insts) {
-        return std::ranges::count_if(insts, [](const auto& sibling) { return !IsLeftOut(*sibling); });
+    const auto countSaved = [isExport](const auto& insts) {
+        return std::ranges::count_if(insts, [&](const auto& sibling) { return !IsLeftOut(*sibling, isExport); });
     };
     if (module->Contents().Holds(inst))
         return countSaved(module->Insts() | std::views::take(inst.GetIndexInParent()));
@@ -62,13 +62,6 @@ IndexPath ReadIndexPath(ArchiveReader& archive)
     return path;
 }
 
-void WriteIndexPath(ArchiveWriter& archive, const IndexPath& path)
-{
-    archive.WriteI32(path.size());
-    for (const int index : path)
-        archive.WriteI32(index);
-}
-
 CInstRef::CInstRef(CInst* inst) : m_inst(inst) {}
 
 CInstRef CInstRef::GetParentRef() const
@@ -86,11 +79,11 @@ int CInstRef::GetKindId() const
     return m_inst ? static_cast<int>(m_inst->GetKind()) : -1;
 }
 
-IndexPath CInstRef::GetIndexPath(const CInstRef& base) const
+IndexPath CInstRef::GetIndexPath(const CInstRef& base, bool isExport) const
 {
     IndexPath path;
     for (CInst* inst = Get();; inst = Holder(*inst)) {
-        const std::optional<int> index = inst ? IndexInFile(*inst) : std::nullopt;
+        const std::optional<int> index = inst ? IndexInFile(*inst, isExport) : std::nullopt;
         if (!index)
             return {};
         path.push_back(*index);
@@ -107,4 +100,12 @@ bool CInstRef::SetFromIndexPath(const CInstRef& base, const IndexPath& path)
     if (inst)
         m_inst = inst;
     return inst != nullptr;
+}
+
+void WriteIndexPath(ArchiveWriter& archive, const CInstRef& inst, const CInstRef& base)
+{
+    const IndexPath path = inst.GetIndexPath(base, IsFor(RecordContext::Purpose::Export, archive));
+    archive.WriteI32(path.size());
+    for (const int index : path)
+        archive.WriteI32(index);
 }

@@ -13,8 +13,6 @@ class CInst;
 using IndexPath = std::vector<int>;
 
 IndexPath ReadIndexPath(ArchiveReader& archive);
-void WriteIndexPath(ArchiveWriter& archive, const IndexPath& path);
-
 /// Refers to one component, or to none; and names it for a file, by the path to it.
 class CInstRef {
 public:
@@ -27,11 +25,14 @@ public:
     /// -1 for none.
     int GetKindId() const;
 
-    /// Empty when the component isn't within the base, or is left out of the export that is being written.
-    IndexPath GetIndexPath(const CInstRef& base) const;
+    /// Empty when the component isn't within the base, or is left out of the export that the path is for.
+    IndexPath GetIndexPath(const CInstRef& base, bool isExport = false) const;
     /// False, and nothing changes, when the path leads nowhere.
     bool SetFromIndexPath(const CInstRef& base, const IndexPath& path);
 
 private:
     WeakRef<CInst> m_inst;
 };
+
+/// The path that will lead to the component when the archive is read.
+void WriteIndexPath(ArchiveWriter& archive, const CInstRef& inst, const CInstRef& base);

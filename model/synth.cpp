@@ -3,7 +3,6 @@
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
 #include "model/editing/user_edit.h"
-#include "model/file/progress.h"
 #include "model/module/module.h"
 #include "model/references/reference.h"
 #include "model/schematic_view.h"
@@ -92,12 +91,6 @@ void CSynth::RunAfterLoadQueue()
 void CSynth::FireAfterLoad()
 {
     TellServices(&SynthService::OnLoaded);
-}
-
-void CSynth::StepProgress(CInst& inst)
-{
-    if (m_progress)
-        m_progress->Step(inst.AsModule() != nullptr);
 }
 
 std::string CSynth::GetSchematicFolder() const

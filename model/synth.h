@@ -15,7 +15,6 @@ class CInst;
 class CInstCustom;
 class CInstReference;
 class ComponentFactory;
-class CSerializeProgress;
 class Region;
 class SchematicView;
 
@@ -99,18 +98,6 @@ public:
     void RunAfterLoadQueue();
     void FireAfterLoad();
 
-    /// Held while an export is written: modules that are marked so are left out.
-    ScopedValue<bool> Exporting(bool on = true) { return {m_exporting, on}; }
-    bool IsExporting() const { return m_exporting; }
-    /// Held while an export is written or read: code components travel without their texts.
-    ScopedValue<bool> Transferring(bool on = true) { return {m_transferring, on}; }
-    bool IsTransferring() const { return m_transferring; }
-
-    /// Counts one record, when a CSerializeProgress is counting.
-    void StepProgress(CInst& inst);
-    /// Held while records are read that aren't the file's.
-    ScopedValue<CSerializeProgress*> Uncounted() { return {m_progress, nullptr}; }
-
     bool IsClosing() const { return m_closing; }
     bool IsModified() const { return m_modified; }
     void SetModified(bool modified) { m_modified = modified; }
@@ -152,8 +139,6 @@ public:
     void RedrawRegion(const CInstCustom& module, const Region& region);
 
 private:
-    friend class CSerializeProgress;
-
     /// Only its address counts: it is another one for each class.
     template <class T>
     static inline char kServiceKey;
@@ -175,14 +160,11 @@ private:
     bool m_frontPanelView = false;
     bool m_keepPanelPictures = false;
     bool m_loading = false;
-    bool m_exporting = false;
-    bool m_transferring = false;
     bool m_closing = false;
     bool m_modified = false;
 
     std::string m_filePath;
     std::vector<WeakRef<CInst>> m_afterLoadQueue;
-    CSerializeProgress* m_progress = nullptr;
     SchematicView* m_view = nullptr;
     WeakRef<CInstCustom> m_currentModule;
     WeakRef<CInstReference> m_currentReference;

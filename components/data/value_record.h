@@ -1,7 +1,7 @@
 #pragma once
 
 #include "components/data/values.h"
-#include "model/file/attachments.h"
+#include "model/file/record_context.h"
 
 /// How a component's value goes into its record.
 template <class T>
@@ -16,10 +16,10 @@ class ValueRecord<Array> {
 public:
     void Store(ArchiveWriter& archive, const Array& array)
     {
-        if (Attaching::IsFor(archive)) {
+        if (IsFor(RecordContext::Purpose::Undo, archive)) {
             if (!m_copy || !IsAlike(*m_copy, array))
                 m_copy = std::make_shared<const Array>(array);
-            if (Attaching::TryToWrite(archive, {m_copy, BytesOfElements(*m_copy)}))
+            if (TryToAttach(archive, {m_copy, BytesOfElements(*m_copy)}))
                 return;
         }
         ::Store(archive, array);
@@ -27,7 +27,7 @@ public:
 
     void Restore(ArchiveReader& archive, Array& array)
     {
-        if ((m_copy = Attaching::TryToRead<Array>(archive)))
+        if ((m_copy = TryToReadAttached<Array>(archive)))
             array = *m_copy;
         else
             ::Restore(archive, array);

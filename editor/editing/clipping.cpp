@@ -1,10 +1,9 @@
 #include "editor/editing/clipping.h"
 
 #include "editor/editing/placing.h"
-#include "model/bitmaps/bitmap_store.h"
+#include "model/file/record_context.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
-#include "platform/files/archive.h"
 
 namespace {
 
@@ -60,12 +59,14 @@ CLink* ReadLink(ArchiveReader& archive, const InstList& insts)
     return link;
 }
 
-InstList Read(ArchiveReader& archive, CInstCustom& module, Point at)
+InstList Read(ArchiveReader clipping, CInstCustom& module, Point at)
 {
-    const int version = archive.ReadU16();
+    const int version = clipping.ReadU16();
     if (version > GetSchematicVersion())
         throw ArchiveError("It comes from a later version.");
-    module.GetSynth().Service<CBitmapStore>().LoadBin(archive);
+    RecordContext context;
+    context.pictures.LoadBin(clipping);
+    ArchiveReader archive(clipping.ReadBytes(clipping.BytesLeft()), &context);
     InstList insts(archive.ReadU8());
     for (CInst*& inst : insts)
         inst = &ReadInst(archive, module, version);
@@ -90,17 +91,16 @@ Bytes MakeClipping(const InstList& insts)
 {
     if (insts.empty())
         throw Refusal("Select some components first.");
-    CBitmapStore& bitmaps = insts.front()->GetSynth().Service<CBitmapStore>();
-    const auto onlyTheirPictures = bitmaps.HideUnused();
     try {
-        ArchiveWriter records, clipping;
+        RecordContext context;
+        ArchiveWriter records(&context), clipping;
         records.WriteU8(insts.size());
         for (CInst* inst : insts)
             inst->SaveBin(records);
         WriteLinks(records, insts);
 
         clipping.WriteU16(GetSchematicVersion());
-        bitmaps.SaveBin(clipping);
+        context.pictures.SaveBin(clipping);
         clipping.WriteBytes(records.Written());
         return clipping.Written();
     } catch (const ArchiveError& error) {
@@ -111,18 +111,13 @@ Bytes MakeClipping(const InstList& insts)
 InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
 {
     CSynth& synth = module.GetSynth();
-    CBitmapStore& bitmaps = synth.Service<CBitmapStore>();
-    const auto onlyItsPictures = bitmaps.HideUnused();
     const auto loading = synth.Loading();
     const auto rewiring = synth.Rewiring();
     try {
-        ArchiveReader archive(clipping);
-        const InstList insts = Read(archive, module, at);
+        const InstList insts = Read(ArchiveReader(clipping), module, at);
         synth.RunAfterLoadQueue();
-        bitmaps.RemoveUnused();
         return insts;
     } catch (const ArchiveError& error) {
-        bitmaps.RemoveUnused();
         throw Refusal(std::string("What the clipboard holds is damaged. ") + error.what());
     }
 }

@@ -1,12 +1,10 @@
 #include "editor/undo/snapshot.h"
 
-#include "model/bitmaps/bitmap_store.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
 #include "model/wiring/link.h"
 #include "model/wiring/muting.h"
-#include "platform/files/archive.h"
 
 #include <unordered_set>
 
@@ -21,13 +19,8 @@ bool CarriesValue(const CInstOutput& output)
 
 void ReadRecord(CInst& inst, const InstContent& content)
 {
-    CBitmapStore& bitmaps = inst.GetSynth().Service<CBitmapStore>();
-    const auto onlyItsOwn = bitmaps.HideUnused();
-    for (const SharedBitmap& picture : content.pictures)
-        bitmaps.IndexOf(picture);
     try {
-        ArchiveReader record(content.record);
-        const Attaching attaching(record, content.attachments);
+        ArchiveReader record(content.record, &content.context);
         inst.LoadExtra(record, GetSchematicVersion());
     } catch (const ArchiveError&) { // too large to be written, it stays as it is
     }
@@ -200,20 +193,15 @@ private:
 
 void InstContent::Read(CInst& inst)
 {
-    CBitmapStore& bitmaps = inst.GetSynth().Service<CBitmapStore>();
-    const auto onlyItsOwn = bitmaps.HideUnused();
     record.clear();
-    pictures.clear();
-    attachments.clear();
+    context.pictures.Clear();
+    context.attachments.clear();
     try {
-        ArchiveWriter archive;
-        const Attaching attaching(archive, attachments);
+        ArchiveWriter archive(&context);
         inst.SaveExtra(archive);
         record = archive.Written();
     } catch (const ArchiveError&) { // saving will say so
     }
-    while (SharedBitmap picture = bitmaps.GetAt(pictures.size()))
-        pictures.push_back(std::move(picture));
 }
 
 LinkState LinkState::Of(const CLink& link)

@@ -1,18 +1,15 @@
 #pragma once
 
-#include "model/bitmaps/bitmap.h"
-#include "model/file/attachments.h"
+#include "model/file/record_context.h"
 #include "model/module/module.h"
 #include "model/wiring/link.h"
-#include "platform/bytes.h"
 
 #include <unordered_map>
 
 /// What a component holds, as its record has it.
 struct InstContent {
     Bytes record;
-    std::vector<SharedBitmap> pictures; ///< that the record names by their places here
-    Attachments attachments;            ///< likewise
+    RecordContext context{.purpose = RecordContext::Purpose::Undo};
 
     /// Reads it anew, into the memory that it has.
     void Read(CInst& inst);

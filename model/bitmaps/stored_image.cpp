@@ -1,6 +1,6 @@
 #include "model/bitmaps/stored_image.h"
 
-#include "model/file/attachments.h"
+#include "model/file/record_context.h"
 #include "platform/files/archive.h"
 
 void StoredImage::Save(ArchiveWriter& archive, ImageFormat format)
@@ -9,7 +9,7 @@ void StoredImage::Save(ArchiveWriter& archive, ImageFormat format)
         m_file = std::make_shared<const Bytes>(image.Encode(format));
         m_editionInFile = image.GetEdition();
     }
-    if (Attaching::TryToWrite(archive, {m_file, *m_file}))
+    if (TryToAttach(archive, {m_file, *m_file}))
         return;
     archive.WriteI32(m_file->size());
     archive.WriteBytes(*m_file);
@@ -17,7 +17,7 @@ void StoredImage::Save(ArchiveWriter& archive, ImageFormat format)
 
 void StoredImage::Load(ArchiveReader& archive)
 {
-    std::shared_ptr<const Bytes> file = Attaching::TryToRead<Bytes>(archive);
+    std::shared_ptr<const Bytes> file = TryToReadAttached<Bytes>(archive);
     if (!file) {
         const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(1));
         file = std::make_shared<const Bytes>(bytes.begin(), bytes.end());

@@ -59,5 +59,5 @@ private:
     std::vector<std::unique_ptr<CLink>> m_links;   ///< last, so that they go before their ends
 };
 
-/// Whether it is a module that the export being written does without.
-bool IsLeftOut(CInst& inst);
+/// Whether it is a module that an export does without.
+bool IsLeftOut(CInst& inst, bool isExport);

@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "model/factory.h"
+#include "model/file/record_context.h"
 #include "model/module/host_kinds.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -85,25 +86,27 @@ CInst& Build(CInstCustom& module, Kind kind, Point at)
 
 } // namespace
 
-bool IsLeftOut(CInst& inst)
+bool IsLeftOut(CInst& inst, bool isExport)
 {
-    const CInstCustom* module = inst.AsModule();
-    return module && module->Flags().leftOutOfExports && inst.GetSynth().IsExporting();
+    const CInstCustom* module = isExport ? inst.AsModule() : nullptr;
+    return module && module->Flags().leftOutOfExports;
 }
 
 void CInstCustomContents::SaveBin(ArchiveWriter& archive)
 {
+    const bool isExport = IsFor(RecordContext::Purpose::Export, archive);
     archive.WriteU8(m_insts.size());
     for (const auto& inst : m_insts) {
-        if (IsLeftOut(*inst))
+        if (IsLeftOut(*inst, isExport))
             archive.WriteU16(kPlaceholder);
         else
             inst->SaveBin(archive);
     }
 
     LinkList links = Links();
-    std::erase_if(links,
-                  [](CLink* link) { return IsLeftOut(link->Start().GetOwner()) || IsLeftOut(link->End().GetOwner()); });
+    std::erase_if(links, [&](CLink* link) {
+        return IsLeftOut(link->Start().GetOwner(), isExport) || IsLeftOut(link->End().GetOwner(), isExport);
+    });
     archive.WriteU16(links.size());
     for (const CLink* link : links)
         SaveLink(archive, *link);
@@ -178,8 +181,8 @@ void CInstCustomContents::LoadLink(ArchiveReader& archive, int version, const In
     CInstOutput* start = from->GetOutput(record.start.connector);
     if (!start || !end)
         return;
-    const CSynth& synth = m_owner.GetSynth();
     CLink& link = *m_links.emplace_back(std::make_unique<CLink>(*start, *end, record.orders));
-    if (!synth.IsPlayer() || !synth.IsTransferring()) // an exported player never shows its links
+    const bool isExported = IsFor(RecordContext::Purpose::Export, archive);
+    if (!isExported || !m_owner.GetSynth().IsPlayer()) // an exported player never shows its links
         link.BendPoints() = std::move(record.bendPoints);
 }

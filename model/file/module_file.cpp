@@ -1,7 +1,7 @@
 #include "model/file/module_file.h"
 
 #include "catalogue/kinds.h"
-#include "model/bitmaps/bitmap_store.h"
+#include "model/file/record_context.h"
 #include "model/file/scramble.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"
@@ -58,13 +58,12 @@ private:
     }};
 };
 
-void LoadRoot(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
+void LoadRoot(ArchiveReader& archive, CSynth& synth, int version)
 {
     const Kind kind{archive.ReadU16()};
     if (kind != Kind::Module && kind != Kind::OldModule && kind != Kind::LockedModule)
         throw ArchiveError("The file holds no module.");
-    const auto transferring = synth.Transferring(header.exported);
-    synth.Root().LoadBin(archive, header.version);
+    synth.Root().LoadBin(archive, version);
 }
 
 /// It says what the root finds by itself.
@@ -76,13 +75,20 @@ void CheckPresetManager(const IndexPath& path, CInstCustom& root)
         ShowMessage("Could not find preset manager");
 }
 
-void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header)
+RecordContext::Purpose PurposeOf(const ModuleHeader& header)
+{
+    return header.exported ? RecordContext::Purpose::Export : RecordContext::Purpose::File;
+}
+
+void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header, CSerializeProgress& progress)
 {
     const auto loading = synth.Loading();
-    synth.Service<CBitmapStore>().LoadBin(archive);
-    LoadRoot(archive, synth, header);
-    CheckPresetManager(ReadIndexPath(archive), synth.Root());
-    if (archive.BytesLeft() > 0)
+    RecordContext context{.purpose = PurposeOf(header), .progress = &progress};
+    context.pictures.LoadBin(archive);
+    ArchiveReader records(archive.ReadBytes(archive.BytesLeft()), &context);
+    LoadRoot(records, synth, header.version);
+    CheckPresetManager(ReadIndexPath(records), synth.Root());
+    if (records.BytesLeft() > 0)
         throw ArchiveError("The file goes on behind its end.");
     LinkAllWireless(synth);
     synth.RunAfterLoadQueue();
@@ -115,14 +121,13 @@ LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, Load
     Remarks remarks;
     auto synth = std::make_unique<CSynth>(factory, options.role);
     synth->SetFilePath(options.path);
-    CSerializeProgress progress(*synth, header.components, std::move(options.report));
-    Load(archive, *synth, header);
+    CSerializeProgress progress(header.components, std::move(options.report));
+    Load(archive, *synth, header, progress);
     progress.Finish();
     remarks.Show(options.path);
 
     if (synth->IsPlayer())
         ShowFrontPanel(synth->Root().Panels());
-    synth->Service<CBitmapStore>().RemoveUnused();
     synth->Compile();
     return {header, std::move(synth)};
 }
@@ -147,23 +152,19 @@ LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& fac
 
 Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)
 {
-    CSynth& synth = module.GetSynth();
-    CBitmapStore& bitmaps = synth.Service<CBitmapStore>();
-    const auto exporting = synth.Exporting(header.exported);
-    const auto transferring = synth.Transferring(header.exported);
-    const auto onlyNamedBitmaps = bitmaps.HideUnused();
+    CSerializeProgress progress(module.CountComponents(), std::move(report));
+    RecordContext context{.purpose = PurposeOf(header), .progress = &progress};
 
     // The records are written first, though they stand last: only then is it known which pictures they name.
-    CSerializeProgress progress(synth, module.CountComponents(), std::move(report));
-    ArchiveWriter records;
+    ArchiveWriter records(&context);
     module.SaveBin(records);
-    WriteIndexPath(records, CInstRef(module.GetPresetComponent()).GetIndexPath(CInstRef(&module)));
+    WriteIndexPath(records, CInstRef(module.GetPresetComponent()), CInstRef(&module));
 
     header.version = GetSchematicVersion();
     header.components = progress.GetPosition();
     ArchiveWriter stream;
     header.Save(stream);
-    bitmaps.SaveBin(stream);
+    context.pictures.SaveBin(stream);
     stream.WriteBytes(records.Written());
     progress.Finish();
     return Wrap(stream.Written());

@@ -2,18 +2,14 @@
 
 #include <functional>
 
-class CSynth;
-
-/// Counts a schematic's records for as long as it lives, while they are loaded or saved.
+/// Counts a schematic's records while they are loaded or saved.
 class CSerializeProgress {
 public:
     /// Called at each module's record, and at the end. To cancel, it answers false. It must leave the schematic alone.
     using Report = std::function<bool(int position, int total)>;
 
-    /// A total below 1 stands for the number of components that the schematic has. The report may be empty.
-    CSerializeProgress(CSynth& synth, int total, Report report);
-    ~CSerializeProgress();
-    CSerializeProgress(const CSerializeProgress&) = delete;
+    /// The report may be empty.
+    CSerializeProgress(int total, Report report) : m_report(std::move(report)), m_total(total) {}
 
     /// Throws ArchiveError when the report cancels.
     void Step(bool isModule);
@@ -21,7 +17,6 @@ public:
     int GetPosition() const { return m_position; }
 
 private:
-    CSynth& m_synth;
     Report m_report;
     int m_total;
     int m_position = 0;

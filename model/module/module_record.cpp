@@ -1,10 +1,10 @@
 // A module's record. Its fields came one by one, so reading it goes by the version of the data.
 
 #include "catalogue/kinds.h"
+#include "model/file/record_context.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
-#include "model/synth.h"
 #include "platform/files/archive.h"
 
 namespace {
@@ -36,7 +36,7 @@ int ReadSide(ArchiveReader& archive)
 
 void CInstCustom::SaveBin(ArchiveWriter& archive)
 {
-    GetSynth().StepProgress(*this);
+    CountRecord(archive, true);
     archive.WriteU16(static_cast<uint16_t>(m_flags.locked ? Kind::LockedModule : Kind::Module));
     archive.WriteFloat(m_zoom);
     archive.WriteFloat(m_viewOrigin.x);
@@ -64,7 +64,7 @@ void CInstCustom::SaveExtra(ArchiveWriter& archive)
 
 void CInstCustom::LoadBin(ArchiveReader& archive, int version)
 {
-    GetSynth().StepProgress(*this);
+    CountRecord(archive, true);
     if (version == kFirstVersion) {
         m_recordedVersion = archive.ReadU16();
     } else {

@@ -27,12 +27,7 @@ void FillFromResource(CInstCustom& module, ModuleResource id)
     ArchiveReader record(resource.ReadBytes(length));
     record.ReadU16(); // the kind
 
-    // It may be asked for in the middle of a file, and has nothing to do with that.
-    CSynth& synth = module.GetSynth();
-    const auto loading = synth.Loading(false);
-    const auto transferring = synth.Transferring(false);
-    const auto uncounted = synth.Uncounted();
-
+    const auto loading = module.GetSynth().Loading(false); // it may be asked for in the middle of a file
     const Point at = module.GetPos();
     module.CInstCustom::LoadBin(record, version);
     module.SetPos(at);

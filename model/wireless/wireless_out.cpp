@@ -1,7 +1,7 @@
 #include "model/wireless/wireless_out.h"
 
 #include "catalogue/kinds.h"
-#include "model/file/attachments.h"
+#include "model/file/record_context.h"
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
@@ -156,10 +156,10 @@ void CInstWirelessOut::SaveExtra(ArchiveWriter& archive)
     archive.WriteI32(static_cast<int>(GetType()));
     SaveOrigin(archive);
     // Undo connects by the rule. The record would else change with every panel that opens.
-    const Ins ins = Attaching::IsFor(archive) ? Ins{} : MatchedIns();
+    const Ins ins = IsFor(RecordContext::Purpose::Undo, archive) ? Ins{} : MatchedIns();
     archive.WriteI32(ins.size());
     for (CInstWirelessIn* in : ins)
-        WriteIndexPath(archive, CInstRef(in).GetIndexPath(CInstRef(GetBase())));
+        WriteIndexPath(archive, CInstRef(in), CInstRef(GetBase()));
 }
 
 void CInstWirelessOut::LoadExtra(ArchiveReader& archive, int version)

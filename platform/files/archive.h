@@ -8,7 +8,10 @@
 
 /// The stream in which schematics are stored: little-endian, packed, without tags or record lengths.
 
-/// The stream ends early, or holds what it can't. Also thrown by whoever can't write what the format has no room for.
+/// What a schematic's records are read or written for. The model defines it, and the archive only carries it.
+struct RecordContext;
+
+/// The stream ends early, or holds what it can't. Also thrown for what the format has no room for.
 class ArchiveError : public std::runtime_error {
 public:
     using runtime_error::runtime_error;
@@ -17,7 +20,9 @@ public:
 /// Reads from memory that it doesn't own. No read goes past the end: it throws instead.
 class ArchiveReader {
 public:
-    explicit ArchiveReader(ByteSpan bytes) : m_left(bytes) {}
+    explicit ArchiveReader(ByteSpan bytes, const RecordContext* context = nullptr) : m_left(bytes), m_context(context)
+    {
+    }
 
     uint8_t ReadU8() { return Read<uint8_t>(); }
     uint16_t ReadU16() { return Read<uint16_t>(); }
@@ -34,6 +39,7 @@ public:
     int32_t ReadCount(size_t bytesEach);
 
     size_t BytesLeft() const { return m_left.size(); }
+    const RecordContext* Context() const { return m_context; }
 
 private:
     template <class T>
@@ -45,10 +51,13 @@ private:
     }
 
     ByteSpan m_left;
+    const RecordContext* m_context;
 };
 
 class ArchiveWriter {
 public:
+    explicit ArchiveWriter(RecordContext* context = nullptr) : m_context(context) {}
+
     void WriteU8(uint8_t value) { Write(value); }
     void WriteU16(uint16_t value) { Write(value); }
     void WriteU32(uint32_t value) { Write(value); }
@@ -69,7 +78,9 @@ public:
     }
 
     const Bytes& Written() const { return m_bytes; }
+    RecordContext* Context() const { return m_context; }
 
 private:
     Bytes m_bytes;
+    RecordContext* m_context;
 };

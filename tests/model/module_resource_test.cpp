@@ -43,12 +43,10 @@ TEST_F(BuiltInModule, TheDezippersRecordHasEveryByteInItsPlace)
 TEST_F(BuiltInModule, LoadsByItselfInTheMiddleOfAnotherLoad)
 {
     const auto loading = synth.Loading();
-    const CSerializeProgress progress(synth, 100, {});
     const auto module = LoadModuleResource(ModuleResource::Dezipper, *root);
 
     EXPECT_EQ(module->Insts().size(), 5u);
     EXPECT_EQ(module->GetSyncId(), 0);
-    EXPECT_EQ(progress.GetPosition(), 0);
     EXPECT_TRUE(synth.IsLoading());
 }
 

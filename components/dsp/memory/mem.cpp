@@ -1,6 +1,6 @@
 #include "components/dsp/memory/mem.h"
 
-#include "model/file/attachments.h"
+#include "model/file/record_context.h"
 #include "platform/files/archive.h"
 
 #include <algorithm>
@@ -93,7 +93,7 @@ void SaveMem(ArchiveWriter& archive, Counted unit, const CMem* mem)
     const size_t unitSize = static_cast<size_t>(unit), count = mem ? mem->Size() / unitSize : 0;
     const std::shared_ptr<const CMem> saved = mem ? mem->View(0, count * unitSize, mem->Channels()) : nullptr;
     const ByteSpan bytes = saved ? saved->Data() : ByteSpan();
-    if (Attaching::TryToWrite(archive, {saved, bytes}))
+    if (TryToAttach(archive, {saved, bytes}))
         return;
     archive.WriteI32(count);
     archive.WriteBytes(bytes);
@@ -101,7 +101,7 @@ void SaveMem(ArchiveWriter& archive, Counted unit, const CMem* mem)
 
 std::unique_ptr<CMem> LoadMem(ArchiveReader& archive, Counted unit, int channels)
 {
-    if (const auto attached = Attaching::TryToRead<CMem>(archive))
+    if (const auto attached = TryToReadAttached<CMem>(archive))
         return attached->View(0, attached->Size(), channels);
     const size_t unitSize = static_cast<size_t>(unit);
     const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(unitSize) * unitSize);

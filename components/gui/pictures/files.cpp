@@ -2,8 +2,8 @@
 
 #include "components/named_files.h"
 #include "model/bitmaps/bitmap_store.h"
+#include "model/file/record_context.h"
 #include "model/synth.h"
-#include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
@@ -16,22 +16,17 @@ constexpr int kVersionWithLibrary = 79;
 
 // Bitmap
 
-CBitmapStore& CInstBitmapFile::Library() const
-{
-    return GetSynth().Service<CBitmapStore>();
-}
-
 const SharedBitmap& CInstBitmapFile::Shared()
 {
     const Image& image = m_held.image;
     if (std::exchange(m_sharedEdition, image.GetEdition()) != image.GetEdition())
-        m_shared = image.IsNull() ? nullptr : Library().AddShared(CVLBitmap(image));
+        Take(image.IsNull() ? nullptr : std::make_shared<CVLBitmap>(image));
     return m_shared;
 }
 
 void CInstBitmapFile::Take(SharedBitmap bitmap)
 {
-    m_shared = std::move(bitmap);
+    m_shared = bitmap ? GetSynth().Service<CBitmapStore>().AddShared(std::move(bitmap)) : nullptr;
     m_held.image = m_shared ? m_shared->GetImage() : Image();
     m_sharedEdition = m_held.image.GetEdition();
 }
@@ -44,27 +39,29 @@ void CInstBitmapFile::L2R_Trigger(int, int in)
     if (!FileExists(path))
         return Take(nullptr);
     if (const Image picture = ReadPicture(path); !picture.IsNull()) {
-        Take(Library().AddShared(CVLBitmap(picture)));
+        Take(std::make_shared<CVLBitmap>(picture));
         Announce();
     }
 }
 
-/// A record that travels without the library, for undo or the clipboard, takes its picture along.
+/// A record that goes without a library, as in a built-in module, holds the picture itself.
 void CInstBitmapFile::SaveExtra(ArchiveWriter& archive)
 {
-    archive.WriteBool(Library().IsBeingSaved());
-    if (Library().IsBeingSaved())
-        archive.WriteI32(Library().IndexOf(Shared()));
+    RecordContext* context = archive.Context();
+    archive.WriteBool(context != nullptr);
+    if (context)
+        archive.WriteI32(context->pictures.IndexOf(Shared()));
     else
         m_held.Save(archive, ImageFormat::Png);
 }
 
 void CInstBitmapFile::LoadExtra(ArchiveReader& archive, int version)
 {
-    if (version >= kVersionWithLibrary && archive.ReadBool())
-        return Take(Library().GetAt(archive.ReadI32()));
+    if (version >= kVersionWithLibrary && archive.ReadBool()) {
+        const int index = archive.ReadI32();
+        return Take(archive.Context() ? archive.Context()->pictures.GetAt(index) : nullptr);
+    }
     m_held.Load(archive);
-    Take(Shared());
 }
 
 // Bitmap Load

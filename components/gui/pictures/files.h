@@ -4,8 +4,6 @@
 #include "components/gui/pictures/picture_component.h"
 #include "model/bitmaps/bitmap.h"
 
-class CBitmapStore;
-
 /// "Bitmap": its picture is saved with the schematic, in the library.
 class CInstBitmapFile : public PictureHolder {
 public:
@@ -22,8 +20,7 @@ private:
     enum { kPath, kLoad };
     enum { kWidth = 1 };
 
-    CBitmapStore& Library() const;
-    /// The library's entry for what it holds now. Set Pixel changes only what it holds, and so no other's picture.
+    /// The schematic's entry for what it holds now. Set Pixel changes only what it holds, and so no other's picture.
     const SharedBitmap& Shared();
     void Take(SharedBitmap bitmap);
 

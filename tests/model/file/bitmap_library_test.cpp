@@ -4,7 +4,7 @@ namespace {
 
 constexpr Colour kRed{0xFFFF0000}, kGlass{0x8000C040};
 
-using BitmapLibrary = FileFixture;
+using Bitmaps = FileFixture;
 
 SharedBitmap BitmapOf(const CSynth& synth, int index)
 {
@@ -13,12 +13,12 @@ SharedBitmap BitmapOf(const CSynth& synth, int index)
 
 } // namespace
 
-TEST_F(BitmapLibrary, KeepsEqualPicturesOnceAndOnlyWhileTheyAreUsed)
+TEST_F(Bitmaps, KeepsEqualPicturesOnceAndOnlyWhileTheyAreUsed)
 {
     CBitmapStore& library = synth.Service<CBitmapStore>();
 
     Picture& red = Picture::AddTo(root, kRed);
-    EXPECT_EQ(library.AddShared(CVLBitmap(Image({3, 2}, kRed))), red.bitmap);
+    EXPECT_EQ(library.AddShared(std::make_shared<CVLBitmap>(Image({3, 2}, kRed))), red.bitmap);
     EXPECT_NE(Picture::AddTo(root, kGlass).bitmap, red.bitmap);
 
     const std::weak_ptr<CVLBitmap> watched = red.bitmap;
@@ -26,7 +26,7 @@ TEST_F(BitmapLibrary, KeepsEqualPicturesOnceAndOnlyWhileTheyAreUsed)
     EXPECT_TRUE(watched.expired());
 }
 
-TEST_F(BitmapLibrary, AFileHoldsWhatItsComponentsShowAndNothingElse)
+TEST_F(Bitmaps, AFileHoldsWhatItsComponentsShowAndNothingElse)
 {
     Picture& undone = Picture::AddTo(root, kBlack);
     root->Contents().RemoveInst(undone);
@@ -46,7 +46,7 @@ TEST_F(BitmapLibrary, AFileHoldsWhatItsComponentsShowAndNothingElse)
     EXPECT_EQ(Picture::AddTo(root, kBlack).bitmap, undone.bitmap) << "saving must leave the library as it was";
 }
 
-TEST_F(BitmapLibrary, AnEmptyEntryKeepsItsPlace)
+TEST_F(Bitmaps, AnEmptyEntryKeepsItsPlace)
 {
     const Bytes png = Image({1, 1}, kRed).EncodePng();
     ArchiveWriter record;
@@ -55,7 +55,7 @@ TEST_F(BitmapLibrary, AnEmptyEntryKeepsItsPlace)
     record.WriteBytes(png);
 
     ArchiveReader archive(record.Written());
-    CBitmapStore& library = synth.Service<CBitmapStore>();
+    BitmapLibrary library;
     library.LoadBin(archive);
     EXPECT_EQ(library.GetAt(0), nullptr);
     EXPECT_EQ(library.GetAt(1)->GetImage().Pixel(0, 0), kRed);

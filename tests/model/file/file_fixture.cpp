@@ -49,7 +49,8 @@ void FillWithEveryKind(const Recipe& outer)
 Picture& Picture::AddTo(const Recipe& module, ::Colour colour)
 {
     Picture& picture = module.Add(kKind).As<Picture>();
-    picture.bitmap = picture.Library().AddShared(CVLBitmap(Image({3, 2}, colour)));
+    picture.bitmap =
+        picture.GetSynth().Service<CBitmapStore>().AddShared(std::make_shared<CVLBitmap>(Image({3, 2}, colour)));
     return picture;
 }
 

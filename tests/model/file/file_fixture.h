@@ -2,6 +2,7 @@
 
 #include "model/bitmaps/bitmap_store.h"
 #include "model/file/module_file.h"
+#include "model/file/record_context.h"
 #include "model/recipe.h"
 #include "platform/files/settings.h"
 
@@ -16,13 +17,13 @@ public:
     /// With a picture of one colour.
     static Picture& AddTo(const Recipe& module, Colour colour);
 
-    void SaveExtra(ArchiveWriter& archive) override { archive.WriteI32(Library().IndexOf(bitmap)); }
-    void LoadExtra(ArchiveReader& archive, int) override { bitmap = Library().GetAt(archive.ReadI32()); }
+    void SaveExtra(ArchiveWriter& archive) override { archive.WriteI32(archive.Context()->pictures.IndexOf(bitmap)); }
+    void LoadExtra(ArchiveReader& archive, int) override
+    {
+        bitmap = archive.Context()->pictures.GetAt(archive.ReadI32());
+    }
 
     SharedBitmap bitmap;
-
-private:
-    CBitmapStore& Library() const { return GetSynth().Service<CBitmapStore>(); }
 };
 
 /// An empty schematic that also knows Pictures, and plain files, which a test can take apart.

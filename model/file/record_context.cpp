@@ -1,0 +1,29 @@
+#include "model/file/record_context.h"
+
+namespace {
+
+/// Up to here a copy costs nothing, and notices a byte that was written into a table.
+constexpr size_t kLargestCopied = 16'384;
+
+} // namespace
+
+bool TryToAttach(ArchiveWriter& archive, Attachment attachment)
+{
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return false;
+    const bool isAttached = attachment.bytes.size() > kLargestCopied;
+    archive.WriteBool(isAttached);
+    if (isAttached) {
+        std::vector<Attachment>& attachments = archive.Context()->attachments;
+        archive.WriteI32(attachments.size());
+        attachments.push_back(std::move(attachment));
+    }
+    return isAttached;
+}
+
+std::shared_ptr<const void> ReadAttachment(ArchiveReader& archive)
+{
+    return IsFor(RecordContext::Purpose::Undo, archive) && archive.ReadBool()
+               ? archive.Context()->attachments.at(archive.ReadI32()).holder
+               : nullptr;
+}
