@@ -93,6 +93,7 @@ TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
     const auto samples = [&] { return buffer.R2L_GetMem(buffer.NewTriggerId(), 0); };
     edit->Link(size.Out(0), buffer.In(0));
     edit->Link(create.Out(0), buffer.In(1));
+    edit->Link(Number("1").Out(0), buffer.In(3)); // for stereo
     Press(create);
     ASSERT_TRUE(samples());
 
@@ -115,6 +116,7 @@ TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
     edit->Undo();
     ASSERT_TRUE(samples());
     EXPECT_EQ(samples()->Size(), 100'000'000);
+    EXPECT_EQ(samples()->Channels(), CMem::kStereo);
     EXPECT_EQ(samples()->Data().back(), 7);
 }
 

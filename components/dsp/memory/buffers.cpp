@@ -18,7 +18,7 @@ void CInstMemCreate::L2R_Trigger(int id, int in)
 
 void CInstMemCreate::LoadExtra(ArchiveReader& archive, int)
 {
-    Replace(LoadMem(archive, Counted::InBytes, GetMem() ? GetMem()->Channels() : CMem::kUnknownLayout), NewTriggerId());
+    Replace(LoadMem(archive, Counted::InBytes, ReadChannels(NewTriggerId())), NewTriggerId());
 }
 
 void ArrayToMem::Offer(int id, ByteSpan bytes)

@@ -9,7 +9,7 @@ class CInstMemCreate final : public MemOwner {
 public:
     using MemOwner::MemOwner;
 
-    /// The record doesn't say whether it is stereo.
+    /// The record doesn't say whether it is stereo, and a file has no links yet when it is read.
     void Refresh() override { L2R_Trigger(NewTriggerId(), kStereo); }
     void L2R_Trigger(int id, int in) override;
     void SaveExtra(ArchiveWriter& archive) override { SaveMem(archive, Counted::InBytes, GetMem()); }
