@@ -32,6 +32,7 @@ bool IsNumber(const Graph& graph, Value value, int depth)
     case Op::Subtract: return is(node.a) || is(node.b);
     case Op::Quiet:
     case Op::Permute: return is(node.a);
+    case Op::And: return graph[node.b].op == Op::Compare && is(node.a); // it or 0
     case Op::Maximum:
     case Op::Minimum:
     case Op::Blend:

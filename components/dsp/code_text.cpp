@@ -29,6 +29,16 @@ std::string LookUpSines(std::string_view variable)
     return ForEachLane(Fill(kLookUp, {{"v", variable}}));
 }
 
+std::string StoreNumber(std::string_view stream)
+{
+    constexpr const char* kStore = R"(
+        movaps xmm0,{stream}; movaps xmm1,xmm0; subps xmm1,xmm0;
+        cmpps xmm1,xmm1,7; andps xmm0,xmm1;     // finite numbers less themselves are 0, others NaN
+        movaps number,xmm0; fld number[0]; fstp [eax];
+    )";
+    return Fill(kStore, {{"stream", stream}});
+}
+
 std::string LoadPhase(std::string_view syncInput)
 {
     constexpr const char* kLoad = R"(

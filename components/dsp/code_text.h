@@ -31,6 +31,9 @@ std::string ForEachLane(std::string_view text);
 /// Replaces each lane of a variable by the sine table's entry of that number, rounded and wrapped.
 std::string LookUpSines(std::string_view variable);
 
+/// Stores lane 0 of a stream at [eax]. A NaN or an infinity would go round in an echo for ever, so it becomes 0.
+std::string StoreNumber(std::string_view stream);
+
 /// Jumps to the label "end" on three samples out of four.
 inline constexpr const char* kEveryFourthSample = "mov eax,ecx; and eax,3; cmp eax,0; jnz end;\n";
 

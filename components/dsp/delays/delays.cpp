@@ -1,7 +1,6 @@
 #include "components/dsp/delays/delays.h"
 
 #include "components/dsp/code_text.h"
-#include "engine/streams/numbers.h"
 #include "model/synth.h"
 
 #include <algorithm>
@@ -15,7 +14,7 @@ constexpr const char* kDelay = R"(
 
     stage 3;
     mov eax,{position}; mov eax,[eax]; and eax,{mask}; shl eax,2; add eax,{ring};
-    fld in0[0]; fstp [eax];
+    {store input}
 
     mov eax,{position}; inc [eax];
     mov eax,{length}; push ebx; mov ebx,[eax];
@@ -35,7 +34,8 @@ constexpr const char* kOneSample = R"(
 
 CInstDynDelay::CInstDynDelay(const Placement& placement) : TypedInputs(placement)
 {
-    Recompile(Fill(kDelay, {{"position", AddressOf(m_position)},
+    Recompile(Fill(kDelay, {{"store input", StoreNumber("in0")},
+                            {"position", AddressOf(m_position)},
                             {"length", AddressOf(m_length)},
                             {"ring", AddressOf(m_ring)},
                             {"mask", kRingSize - 1}}));
@@ -53,27 +53,13 @@ void CInstDynDelay::L2R_Trigger(int id, int)
 
     const std::scoped_lock lock(GetSynth().EngineLock());
     *m_length = length;
-    *m_position = m_checked = 0;
+    *m_position = 0;
     Empty();
 }
 
 void CInstDynDelay::AllocateExtra(DataLayout& layout)
 {
     layout.AddMemory(*this, *this);
-    layout.AddBufferTask(*this);
-}
-
-/// A sample that is no number would go round in an echo for ever. Only those are looked at that have come since.
-void CInstDynDelay::ProcessBuffer(int) noexcept
-{
-    const auto check = [this](int first, int end) {
-        for (int at = first; at < end; ++at)
-            m_ring[at] = NumberOrSilence(m_ring[at]);
-    };
-    const int position = *m_position, checked = std::exchange(m_checked, position);
-    if (checked >= position) // the code has come round
-        check(checked, *m_length);
-    check(checked < position ? checked : 0, position);
 }
 
 void CInstDynDelay::Empty()

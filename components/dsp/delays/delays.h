@@ -6,7 +6,7 @@
 #include "components/dsp/typed_inputs.h"
 
 /// A mono delay line. A new length empties it.
-class CInstDynDelay final : public TypedInputs, SoundMemory, BufferTask {
+class CInstDynDelay final : public TypedInputs, SoundMemory {
 public:
     explicit CInstDynDelay(const Placement& placement);
 
@@ -20,13 +20,11 @@ private:
 
     void AllocateExtra(DataLayout& layout) override;
     void Empty() override;
-    void ProcessBuffer(int frames) noexcept override;
 
     // The code's; touched here only under the engine lock.
     LowArray<float> m_ring{kRingSize};
     Low<int32_t> m_position;
     Low<int32_t> m_length{kDefaultLength};
-    int m_checked = 0; ///< up to here, the ring holds numbers
 };
 
 struct CInstDynDelaySample : CInstDynBase2 {

@@ -17,7 +17,7 @@ constexpr const char* kWriteSamples = R"(
         mov eax,waveindex[0]; mov ebx,eax; mov eax,{integer limit}; mov eax,[eax]; cmp ebx,eax; jg end;
 
         mov eax,waveindex[0]; shl eax,{shift}; mov ebx,eax; {load block} add eax,ebx;
-        fld in2[0]; fstp [eax];
+        {store left}
         {store right}
     end:
     pop ebx; pop eax;
@@ -46,7 +46,8 @@ std::string SampleWriter::Text() const
     const bool stereo = OutputCount() == CMem::kStereo;
     return Fill(kWriteSamples, {{"pass right", stereo ? "movaps xmm1,in3; movaps out1,xmm1;" : ""},
                                 {"shift", stereo ? 3 : 2},
-                                {"store right", stereo ? "add eax,4; fld in3[0]; fstp [eax];" : ""}});
+                                {"store left", StoreNumber("in2")},
+                                {"store right", stereo ? "add eax,4;" + StoreNumber("in3") : ""}});
 }
 
 std::string CInstMonoWaveWriteByte::Text() const

@@ -125,6 +125,19 @@ TEST_F(Memory, BytesNibblesAndIntegersAreReadAndBytesWritten)
     EXPECT_EQ(IntOf(peek, 0), 9999);
 }
 
+TEST_F(Memory, WritersStoreSilenceInPlaceOfNaNsAndInfinities)
+{
+    const Ingredient mem = AddMem(Samples(8, 9));
+    CodeRunner writer = RunnerOf(*(mem >> root.Add(Kind::WaveWriteStereo)));
+    for (int index = 0; const float value : {NAN, -INFINITY, -0.5f, 1e-40f}) {
+        writer.Set("in1", index++);
+        writer.Set("in2", value);
+        writer.Set("in3", -value);
+        writer.Run();
+    }
+    EXPECT_THAT(FloatsOf(MemOf(mem)), ElementsAre(0, 0, 0, 0, -0.5, 0.5, 1e-40f, -1e-40f));
+}
+
 TEST_F(Memory, WritersSkipWhatLiesBeyondTheBlock)
 {
     const Ingredient mem = AddMem(Samples(6));

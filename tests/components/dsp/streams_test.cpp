@@ -55,6 +55,20 @@ TEST_F(Streams, DelayIsExactToTheSampleAndStartsAfreshWithANewLength)
     EXPECT_THAT(Play(4), ElementsAre(0, 0, 0, 1));
 }
 
+TEST_F(Streams, AnEchoThatComesRoundWithinABufferGetsOverANaN)
+{
+    const Ingredient count = Count(), ratio = count >> root.Add(Kind::StreamDivide); // 0/0, and then 1 for ever
+    count >> ratio[1];
+    const Ingredient sum = ratio >> root.Add(Kind::StreamAdd), delay = sum >> root.Add(Kind::Delay);
+    const Ingredient half = delay >> root.Add(Kind::StreamMultiply);
+    Give(delay["NS"], 7);
+    Give(half[1], 0.5);
+    half >> sum[1];
+    Hear(sum);
+    Play(15);
+    EXPECT_THAT(Play(15), Each(Ge(1.5)));
+}
+
 TEST_F(Streams, AFeedbackLoopThroughOneSampleOfDelayIsWellDefined)
 {
     const Ingredient sum = root.Add(Kind::Impulse) >> root.Add(Kind::StreamAdd);
