@@ -26,7 +26,7 @@ MemList MemSplitter::Split(int id)
     const size_t count = whole ? whole->Floats().size() / waveSize : 0, bytes = waveSize * sizeof(float);
     if (MemList::Allows(count))
         for (size_t wave = 0; wave < count; ++wave)
-            waves.Add(whole->View(wave * bytes, bytes, CMem::kUnknownLayout));
+            waves.Add(whole->View(wave * bytes, bytes, whole->Channels()));
     return waves;
 }
 

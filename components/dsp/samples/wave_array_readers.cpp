@@ -114,7 +114,7 @@ int WaveArrayReader::ChannelsToRead() const
 {
     const MemArray& waves = m_waves.All();
     const auto last = std::find_if(waves.rbegin(), waves.rend(), std::identity());
-    return last != waves.rend() && (*last)->Channels() > 0 ? std::min((*last)->FrameSize(), OutputCount()) : m_channels;
+    return last != waves.rend() ? std::min((*last)->FrameSize(), OutputCount()) : m_channels;
 }
 
 WaveArrayReader::Tables WaveArrayReader::MakeTables() const

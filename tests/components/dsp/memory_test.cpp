@@ -261,6 +261,20 @@ TEST_F(Memory, ViewsGoWithTheirSourceAndNobodyKeepsOne)
     EXPECT_THAT(Read(arrayReader, {1, 1, 1, 1}).Get("out0"), Each(0));
 }
 
+TEST_F(Memory, WavesThatAreCutFromAMemAreReadInItsLayout)
+{
+    const Ingredient source = AddMem({}), views = source >> root.Add(Kind::MemToMemArray);
+    const Ingredient reader = views >> root.Add(Kind::WaveArrayRead);
+    Give(views["size"], 4);
+    for (const auto& [layout, left, right] :
+         {std::tuple(CMem::kUnknownLayout, 5, 5), {CMem::kStereo, 6, 7}, {CMem::kMono, 5, 5}}) {
+        source.As<TestMem>().Hold(Rising(8), layout);
+        CodeRunner runner = Read(reader, {1, 1, 1, 1}, {1, 1, 1, 1});
+        EXPECT_THAT(runner.Get("out0"), Each(left)) << layout;
+        EXPECT_THAT(runner.Get("out1"), Each(right)) << layout;
+    }
+}
+
 TEST_F(Memory, MipmapsAreDulledLevelByLevel)
 {
     Samples waves(2 * 2048); // an impulse, then harmonics 100 and 600
