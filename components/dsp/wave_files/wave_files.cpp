@@ -64,8 +64,15 @@ bool HasKnownBits(const CRiffWaveFile& file)
     return file.GetFormat().bits == 16 || file.GetFormat().bits == 24;
 }
 
+/// For readers of one or two channels.
+std::optional<CRiffWaveFile> OpenMonoOrStereo(const std::string& path)
+{
+    std::optional<CRiffWaveFile> file = CRiffWaveFile::Open(path);
+    return file && file->GetFormat().channels <= CMem::kStereo && HasKnownBits(*file) ? std::move(file) : std::nullopt;
+}
+
 /// Of a file with known bits. Null, with a message, when there is no room for it.
-std::unique_ptr<CMem> ReadWave(CRiffWaveFile& file, int channels)
+std::unique_ptr<CMem> ReadWave(CRiffWaveFile& file, int channels, uint64_t mostFloats = UINT64_MAX)
 {
     const WaveFormat& format = file.GetFormat();
     uint64_t count = file.GetDataSize() / (format.bits / 8);
@@ -77,7 +84,7 @@ std::unique_ptr<CMem> ReadWave(CRiffWaveFile& file, int channels)
         mixing = Mixing::Up;
         count *= 2;
     }
-    std::unique_ptr<CMem> wave = CMem::TryToMake(count * sizeof(float), channels);
+    std::unique_ptr<CMem> wave = CMem::TryToMake(std::min(count, mostFloats) * sizeof(float), channels);
     if (wave)
         (format.bits == 16 ? Decode<Pcm16> : Decode<Pcm24>)(file, mixing, wave->Floats());
     return wave;
@@ -156,8 +163,8 @@ void CInstWaveFileMem::LoadExtra(ArchiveReader& archive, int)
 
 WaveArray::Filling CInstWaveFileMemArray::ReadSource(int id, int channels)
 {
-    std::optional<CRiffWaveFile> file = CRiffWaveFile::Open(In(kSource).GetString(id));
-    if (!file || file->GetFormat().channels > CMem::kStereo || !HasKnownBits(*file))
+    std::optional<CRiffWaveFile> file = OpenMonoOrStereo(In(kSource).GetString(id));
+    if (!file)
         return {};
     return {ReadWave(*file, channels), static_cast<int>(file->GetFormat().sampleRate)};
 }
@@ -180,12 +187,9 @@ CInstWaveFile::CInstWaveFile(const Placement& placement) : CInstDynBase2(placeme
 
 void CInstWaveFile::L2R_Trigger(int, int)
 {
-    std::optional<CRiffWaveFile> file = CRiffWaveFile::Open(In(0).GetString(NewTriggerId()));
-    if (!file)
-        return;
-    FloatArray samples(std::min<size_t>(file->GetDataSize() / Pcm16::kBytes, 2 * kFrames));
-    Decode<Pcm16>(*file, Mixing::None, samples);
-    SetSamples(samples);
+    std::optional<CRiffWaveFile> file = OpenMonoOrStereo(In(0).GetString(NewTriggerId()));
+    if (const auto wave = file ? ReadWave(*file, CMem::kStereo, 2 * kFrames) : nullptr)
+        SetSamples(wave->Floats());
 }
 
 void CInstWaveFile::SetSamples(std::span<const float> samples)
@@ -227,8 +231,9 @@ void CInstWriteWave::L2R_Trigger(int id, int in)
     if (in != kSave)
         return;
     const std::string path = In(kPath).GetString(id), folder = GetPathFolder(path);
+    const int rate = In(kSampleRate).GetInt(id);
     const WaveFormat format{.channels = static_cast<uint16_t>(In(kMono).GetBoolean(id) ? CMem::kMono : CMem::kStereo),
-                            .sampleRate = static_cast<uint32_t>(In(kSampleRate).GetInt(id)),
+                            .sampleRate = static_cast<uint32_t>(rate > 0 ? rate : GetSynth().GetSampleRate()),
                             .bits = 16};
     const std::string name = GetPathStem(path);
     const CMem* wave = In(kWave).GetMem(id);

@@ -38,7 +38,7 @@ private:
     Filling ReadSource(int id, int channels) override;
 };
 
-/// Plays 65,536 frames in a loop: the beginning of a file, which it takes for 16-bit stereo, and then silence.
+/// Plays 65,536 frames in a loop: the beginning of a file, and then silence.
 class CInstWaveFile final : public CInstDynBase2 {
 public:
     explicit CInstWaveFile(const Placement& placement);
@@ -58,7 +58,7 @@ private:
     int m_frameCount = 0;
 };
 
-/// Writes 16 bits, and holds what is too loud at the largest number.
+/// Writes 16 bits, and holds what is too loud at the largest number. Without a rate, the file has that of the sound.
 class CInstWriteWave final : public CInst {
 public:
     using CInst::CInst;

@@ -140,6 +140,18 @@ TEST_F(WaveFiles, ThePlayerLoopsOverAllItsFrames)
     EXPECT_THAT((std::array{samples[0], samples[1], samples[2], samples[65'536]}), ElementsAre(1, 1 / 32'767.0f, 0, 1));
 }
 
+TEST_F(WaveFiles, ThePlayerKeepsItsSamplesOrTakesOthersAsLoudAsTheyAre)
+{
+    const Ingredient player = root.Add(Kind::WaveFilePlayer);
+    Give(player, folder / "a.wav");
+    Hear(player);
+    for (const char* options : {"-b 16 -c 2", "-b 24", "-b 8", "-b 16 -c 1", "-e float -b 32", "-b 24 -c 4"}) {
+        Sox(Format("-n -r 44100 %s a.wav synth 65536s sine 441 vol 0.05", options));
+        Trigger(player);
+        EXPECT_NEAR(AmplitudeAt(Play(65'536), 0.01), 0.05, 1e-4) << options;
+    }
+}
+
 TEST_F(WaveFiles, WhatIsSavedSaturatesAndOpensInAnotherProgram)
 {
     const Ingredient saver = AddMem({1, -1, 0.5, -0.25, 1.5, -1.5, NAN, INFINITY}) >> root.Add(Kind::SaveWave);
@@ -168,7 +180,8 @@ TEST_F(WaveFiles, ALinkThatIsMadeOrBroughtBackSavesNothing)
     EXPECT_EQ(ReadFile(folder / "take.wav"), kLoopedWave);
 
     Trigger(saver["Save"]);
-    EXPECT_NE(ReadFile(folder / "take.wav"), kLoopedWave);
+    const Bytes taken = ReadFile(folder / "take.wav");
+    EXPECT_THAT(ByteSpan(taken).subspan(24, 4), ElementsAreArray(FromHex("44AC0000"))) << "the rate of the sound";
 }
 
 TEST_F(WaveFiles, AWavetableHoldsFloatsOrIntegers)
