@@ -91,6 +91,16 @@ std::vector<std::string> FindFiles(std::string_view pattern)
     return names;
 }
 
+std::string FindInAnyCase(const std::string& path)
+{
+    const std::string folder = GetPathFolder(path);
+    if (folder.empty() || QFileInfo::exists(QtPath(path)))
+        return path;
+    const std::string realFolder = FindInAnyCase(folder);
+    const std::vector<std::string> names = FindFiles(JoinPath(realFolder, GetPathFileName(path)));
+    return names.empty() ? path : JoinPath(realFolder, names.front());
+}
+
 void MakeExecutable(std::string_view path)
 {
     QFile file(QtPath(path));

@@ -26,6 +26,9 @@ bool CanWriteFile(std::string_view path);
 /// The names in a folder that fit a filter with * and ?, in either case: "samples/*.wav". "*.*" fits every name.
 std::vector<std::string> FindFiles(std::string_view pattern);
 
+/// A path made on a system that knows no letter case, as it is written here. The path itself when nothing fits it.
+std::string FindInAnyCase(const std::string& path);
+
 /// Lets the file be started as a program. Throws FileError.
 void MakeExecutable(std::string_view path);
 

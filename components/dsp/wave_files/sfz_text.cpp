@@ -103,10 +103,10 @@ public:
             Value("loop_mode") = kOneShot;
     }
 
-    void SetSample(std::string path)
+    void SetSample(const std::string& path)
     {
         m_unset = false;
-        m_sample = path.size() < PATH_MAX ? std::move(path) : ""; // every region of a group gets a copy
+        m_sample = path.size() < PATH_MAX ? FindInAnyCase(path) : ""; // every region of a group gets a copy
         const std::optional<SampleLoop> loop = CRiffWaveFile::ReadLoop(m_sample);
         if (!loop)
             return;

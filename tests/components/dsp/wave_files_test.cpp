@@ -252,7 +252,7 @@ TEST_F(WaveFiles, AnInstrumentsSamplesAreFoundAndGiveTheirLoops)
 {
     CreateFolders(folder / "samples");
     Write("samples/a b.wav", kLoopedWave);
-    const std::string text = "<group> volume=-6.5 <region> loop_mode=one_shot sample=samples\\a b.wav\n"
+    const std::string text = "<group> volume=-6.5 <region> loop_mode=one_shot sample=Samples\\A B.WAV\n"
                              "<region> loop_start=2 sample=./samples/a b.wav loop_mode=one_shot\n<region> sample=no.wav"
                              " <region> loop_mode=one_shot sample=" +
                              folder / "samples/a b.wav";
