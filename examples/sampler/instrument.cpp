@@ -23,7 +23,9 @@ Ingredient Named(Ingredient bus, std::span<const char* const> names, Recipe::Pla
 Recipe AddSamples(const Recipe& parent)
 {
     const Recipe samples = parent.Module({}, "Samples");
-    Remark(samples, "Gives the array a slot for each path, and loads the files one by one.");
+    Remark(
+        samples,
+        "Gives the array a slot for each path, and loads the files one by one. It plays WAV files of 16 or 24 bits.");
     const auto paths = samples.Input(ConnectorType::StringArray, {}, "Paths"),
                start = samples.Input(ConnectorType::Trigger, {}, "Load");
     const auto path = paths >> samples.Add(Kind::StringArrayGetAt);
@@ -40,6 +42,14 @@ Recipe AddSamples(const Recipe& parent)
     loop >> waves["Del"];
     loop[1] >> path["Get"];
     path[1] >> waves["Load"];
+
+    // Of a file that is missing or has other bits, the length is 0. The first of those is named.
+    const auto silent = paths >> samples.Add(Kind::StringArrayGetAt);
+    const auto find = waves[2] >> samples.Add(Kind::StringAdd) >> samples.Add(Kind::StringArrayFind);
+    "0" >> find["Find"];
+    find >> silent["Index"];
+    loop[2] >> silent["Get"];
+    silent >> samples.Output(ConnectorType::String, {}, "Silent");
 
     waves >> samples.Output(ConnectorType::MemArray, {}, "Waves");
     waves[1] >> samples.Output(ConnectorType::IntArray, {}, "Rates");
@@ -65,6 +75,26 @@ Recipe AddZones(const Recipe& parent)
     return zones;
 }
 
+/// Says what became of a file, by the parser's result and the path of a sample that couldn't be loaded.
+Ingredient AddStatus(const Ingredient& result, const LinkEnd& silent)
+{
+    const Recipe reader = Around(result);
+    const auto lastFolder = silent >> reader.Add(Kind::StringFind);
+    "\\" >> lastFolder["Find"];
+    "true" >> lastFolder["Rev"];
+    const Formula name = Formula::Apply(Kind::StringExtract, {silent, lastFolder + 1, 30});
+    const auto wasRead =
+        Formula::Apply(Kind::IntGreater, {name >> reader.Add(Kind::StringLength), 0}) >> reader.Add(Kind::Selector);
+    "Keys across, velocities upward" >> wasRead[1];
+    "Can't play " >> (name >> reader.Add(Kind::StringAdd)[1])[0] >> wasRead[2];
+
+    const auto status = result >> reader.Add(Kind::Selector);
+    wasRead >> status[1];
+    for (const char* text : {"That file can't be opened", "Its samples must be WAV files"})
+        text >> status[status->InputCount() - 1];
+    return status;
+}
+
 Recipe AddReader(const Recipe& parent)
 {
     const Recipe reader = parent.Module({}, "Reader");
@@ -83,11 +113,7 @@ Recipe AddReader(const Recipe& parent)
     samples["Waves"] >> reader.Output(ConnectorType::MemArray, {}, "Waves");
     zones >> reader.Output(ConnectorType::Bus, {}, "Zones");
 
-    const auto status = sfz >> reader.Add(Kind::Selector);
-    for (const char* text :
-         {"Keys across, velocities upward", "That file can't be opened", "Its samples must be WAV files"})
-        text >> status[status->InputCount() - 1];
-    status >> reader.Output(ConnectorType::String, {}, "Status");
+    AddStatus(sfz, samples["Silent"]) >> reader.Output(ConnectorType::String, {}, "Status");
     return reader;
 }
 

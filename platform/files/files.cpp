@@ -1,6 +1,7 @@
 #include "platform/files/files.h"
 
 #include "platform/files/paths.h"
+#include "platform/text/encoding.h"
 #include "platform/text/qt_text.h"
 
 #include <QDir>
@@ -98,7 +99,7 @@ std::string FindInAnyCase(const std::string& path)
         return path;
     const std::string realFolder = FindInAnyCase(folder);
     const std::vector<std::string> names = FindFiles(JoinPath(realFolder, GetPathFileName(path)));
-    return names.empty() ? path : JoinPath(realFolder, names.front());
+    return names.empty() ? path : ToUtf8(realFolder) + path[folder.size()] + names.front();
 }
 
 void MakeExecutable(std::string_view path)

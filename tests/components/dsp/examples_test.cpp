@@ -107,6 +107,28 @@ TEST_F(SamplerExample, PlaysAnotherInstrumentAndKeepsItWhenAFileIsBad)
     }
 }
 
+TEST_F(SamplerExample, NamesASampleThatItCantPlay)
+{
+    const ScratchFolder folder;
+    const Bytes samples = FromHex("0000003F 000000BF");
+    WriteFile(folder / "Good.wav", MakeWaveFile({800, 1, SampleType::Int16LSB, samples}));
+    WriteFile(folder / "Float.wav", MakeWaveFile({800, 1, SampleType::Float32LSB, samples}));
+    CInst& dialog = *sampler->Root().FindInstByKind(Kind::FileDialog);
+    for (const auto& [text, status] :
+         {std::pair{"<region> sample=good.wav", "Keys across, velocities upward"},
+          {"<region> sample=good.wav <region> sample=float.wav", "Can't play Float.wav"},
+          {"<region> sample=missing.wav <region> sample=good.wav", "Can't play missing.wav"}}) {
+        WriteFile(folder / "a.sfz", AsBytes(text));
+        dialog.PropSetValues({folder / "a.sfz"});
+        dialog.Out(1).SendTrigger(sampler->NewTriggerId());
+        sampler->Root().ForEachModule([&](const CInstCustom& module) {
+            if (module.GetLabel() == "Reader") {
+                EXPECT_EQ(module.Outputs().back()->GetString(sampler->NewTriggerId()), status);
+            }
+        });
+    }
+}
+
 TEST_F(SamplerExample, PlaysAWaveFromItsBeginningEachTimeItsKeyIsStruck)
 {
     const ScratchFolder folder;
