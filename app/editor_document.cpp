@@ -12,6 +12,8 @@ EditorDocument::EditorDocument(LoadedModule loaded, std::string path)
     : m_loaded(std::move(loaded)), m_path(std::move(path))
 {
     m_loaded.header.exported = false; // or saving would leave out what an export does without
+    if (std::string& title = m_loaded.header.title; m_path.empty() && !title.empty())
+        title = "Copy of " + title; // or what it becomes would be exported under the name of the original
     m_modifier.MarkSaved();
 }
 
@@ -32,7 +34,11 @@ ModuleHeader EditorDocument::GetHeaderFor(const CInstCustom& module) const
 void EditorDocument::SaveAs(const std::string& path)
 {
     CInstCustom& root = m_loaded.synth->Root();
-    WriteFile(path, SaveModuleFile(root, GetHeaderFor(root)));
+    ModuleHeader header = GetHeaderFor(root);
+    if (path != m_path) // from now on it goes by the name of its file
+        header.title.clear();
+    WriteFile(path, SaveModuleFile(root, header));
+    m_loaded.header.title = header.title;
     m_path = path;
     m_loaded.synth->SetFilePath(path);
     m_modifier.MarkSaved();

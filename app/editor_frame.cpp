@@ -62,8 +62,10 @@ Commands EditorFrame::MakeFileCommands()
             Replace(std::make_unique<EditorDocument>());
     };
     const auto openExample = [this] {
-        const std::string folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples");
-        Open(ChooseFile(&GetWindow(), {.title = "Open an Example", .filter = "Schematics|*.vlm||", .folder = folder}),
+        Open(ChooseFile(&GetWindow(), {.title = "Open an Example",
+                                       .filter = "Schematics|*.vlm||",
+                                       .folder = JoinPath(GetPathFolder(GetPluginFolder()), "examples"),
+                                       .extension = "vlm"}),
              Opening::Copy);
     };
     const auto exportBy = [this](auto dialog) {

@@ -92,7 +92,10 @@ std::string IdFromName(std::string_view name)
 PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string& title)
 {
     const CAppSettings& settings = GetAppSettings();
-    PluginOptions options{{.name = title, .vendor = settings.vendorName, .isInstrument = module.HasInstrumentPins()},
+    const auto isMidi = [](const auto& connector) { return connector->GetType() == ConnectorType::Midi; };
+    const bool playsNotes =
+        std::ranges::all_of(module.Inputs(), isMidi) && std::ranges::none_of(module.Outputs(), isMidi);
+    PluginOptions options{{.name = title, .vendor = settings.vendorName, .isInstrument = playsNotes},
                           settings.pluginExportFolder.empty() ? JoinPath(GetHomeFolder(), ".vst")
                                                               : settings.pluginExportFolder};
     PluginIdentity& identity = options.identity;
@@ -108,14 +111,23 @@ PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string&
     return options;
 }
 
+std::string WhyNoInstrument(const CInstCustom& module)
+{
+    return module.HasInstrumentPins()
+               ? ""
+               : Format(
+                     "An instrument needs a module with one Midi input and two outputs, each Mono or Stream. This one "
+                     "has %d and %d.",
+                     module.InputCount(), module.OutputCount());
+}
+
 void CheckPluginPins(const CInstCustom& module, bool asInstrument)
 {
     if (!module.HasOnlyAudioMidiPins())
         throw std::runtime_error("A plug-in needs a module with at least one input and one output, all of them Mono, "
                                  "Stream or Midi.");
-    if (asInstrument && !module.HasInstrumentPins())
-        throw std::runtime_error(
-            "An instrument needs a module with one Midi input and two outputs, each Mono or Stream.");
+    if (const std::string reason = WhyNoInstrument(module); asInstrument && !reason.empty())
+        throw std::runtime_error(reason);
     const auto isAudio = [](const auto& connector) { return connector->GetType() != ConnectorType::Midi; };
     if (std::max(std::ranges::count_if(module.Inputs(), isAudio), std::ranges::count_if(module.Outputs(), isAudio)) >
         channel::kMostChannels)

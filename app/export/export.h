@@ -16,7 +16,11 @@ struct PluginOptions {
 };
 
 /// What a module's "VST Plugin Info" says; for the rest the title, the module's connectors and the user's settings.
+/// What makes sound of MIDI is proposed as an instrument even while it has too few outputs for one.
 PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string& title);
+
+/// Empty when its connectors are those of an instrument.
+std::string WhyNoInstrument(const CInstCustom& module);
 
 /// Throws when the module's connectors aren't those of a plug-in, or of an instrument.
 void CheckPluginPins(const CInstCustom& module, bool asInstrument);

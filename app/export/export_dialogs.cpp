@@ -90,7 +90,8 @@ void ExportAsPlugin(Window& parent, CInstCustom& module, ModuleHeader header)
                      {"Version Number", Form::Text{version}},
                      {"Four Character ID (optional)", Form::Text{identity.id, PluginIdentity::kIdLength}},
                      {"Target Folder", Form::Folder{options.folder}}},
-                    "Export"};
+                    "Export",
+                    identity.isInstrument ? WhyNoInstrument(module) : ""};
     if (!form.Run(&parent))
         return;
     identity.isInstrument = type;

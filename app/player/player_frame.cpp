@@ -19,6 +19,7 @@ CMainFrame::CMainFrame(CEXEDoc& document, LoadingScreen loadingScreen)
     window.SetTitle(document.GetTitle());
     window.SetIcon(MakeIcon());
     window.SetMenus({MakeZoomMenu(m_view)});
+    m_view.SetZoom(std::min(m_view.GetZoom(), m_view.GetZoomThatFitsScreen()));
     window.Show();
 }
 

@@ -8,6 +8,7 @@
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFormLayout>
+#include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
 #include <QPushButton>
@@ -108,6 +109,11 @@ bool Form::Run(Window* parent) const
         layout->addRow(ToQString(row.label),
                        std::visit([&](const auto& field) { return dialog->MakeField(field); }, row.field));
     dialog->FillLists();
+    if (!remark.empty()) {
+        auto* text = new QLabel(ToQString(remark));
+        text->setWordWrap(true);
+        layout->addRow(text);
+    }
 
     auto* buttons = new QDialogButtonBox(QDialogButtonBox::Cancel);
     buttons->addButton(ToQString(accept), QDialogButtonBox::AcceptRole)->setDefault(true);

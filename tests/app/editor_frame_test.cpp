@@ -2,8 +2,11 @@
 
 #include "app/handbook.h"
 #include "catalogue/kinds.h"
+#include "components/factory.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_hardware.h"
+#include "platform/files/files.h"
+#include "support/fixtures.h"
 
 #include <gmock/gmock.h>
 
@@ -22,6 +25,16 @@ TEST(EditorFrame, TheNextSchematicIsPlayedByTheSameDevices)
         frame.OnKey({.virtualKey = key, .modifiers = {.control = true}});
     EXPECT_NE(&frame.Synth(), first);
     EXPECT_FALSE(isPlayedByKeys());
+}
+
+TEST(EditorDocument, ACopyIsNotExportedUnderTheNameOfTheOriginal)
+{
+    const ScratchFolder folder;
+    EditorDocument document(OpenModuleFile(GetPluginFolder() + "/../examples/synth.vlm", GetComponentFactory()), {});
+    EXPECT_EQ(document.GetName(), "Copy of Velomander Poly");
+    document.SaveAs(folder / "Bells.vlm");
+    EXPECT_EQ(document.GetName(), "Bells");
+    EXPECT_EQ(OpenModuleFile(folder / "Bells.vlm", GetComponentFactory()).header.title, "");
 }
 
 TEST(Handbook, TeachesWithoutWhatOnlyTheSourceHas)

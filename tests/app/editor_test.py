@@ -216,7 +216,7 @@ class Editor(unittest.TestCase):
         self.start("Untitled")
         self.keys("alt+f", "x")
         self.choose("synth.vlm", "Open an Example")
-        self.focus("Velomander Poly - Velomander")
+        self.focus("Copy of Velomander Poly - Velomander")
         self.keys("ctrl+s")  # it is a copy, which has no place yet
         self.focus("Save As")
         self.keys("Escape")
@@ -246,7 +246,7 @@ class Editor(unittest.TestCase):
             (knobs[1], FILTER, 39, low_pass, 2),
             (knobs[2], ENVELOPE, 43.5, envelope, 2),  # that card is shown smaller
         ):
-            self.focus("Velomander Poly - Velomander")
+            self.focus("Copy of Velomander Poly - Velomander")
             self.point(card, "click", "--repeat", 2, "--delay", 1, 1)
             self.click((4.7, frame))
             self.keys("ctrl+c", "BackSpace")

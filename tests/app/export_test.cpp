@@ -46,7 +46,8 @@ TEST_F(Export, IsRefusedOrCancelledWithoutLeavingAFile)
     root.Output(Mono);
     EXPECT_THAT(refusal(false), HasSubstr("at least one input"));
     root.Input(Midi);
-    EXPECT_THAT(refusal(true), HasSubstr("two outputs"));
+    EXPECT_TRUE(ProposePluginOptions(*root, "Bell").identity.isInstrument);
+    EXPECT_THAT(refusal(true), HasSubstr("two outputs, each Mono or Stream. This one has 1 and 1."));
     EXPECT_THAT(refusal(false, [](int, int) { return false; }), "Cancelled.");
     int reportsWhenDone = 0; // the second comes when only the writing is left
     EXPECT_THAT(refusal(false, [&](int done, int total) { return (reportsWhenDone += done == total) < 2; }),

@@ -27,9 +27,10 @@ os.write(3, bytes(16))
 
 
 def asking_schematic():
-    """After Load opens a File Dialog, beside a MIDI input and an output."""
+    """An instrument in which After Load opens a File Dialog."""
     after_load, file_dialog, entrance, exit = 258, 103, 138, 139
-    records = (after_load, b""), (file_dialog, b""), (entrance, b"\4\1\0"), (exit, struct.pack("<iB", 6, 1))
+    output = exit, struct.pack("<iB", 6, 1)
+    records = (after_load, b""), (file_dialog, b""), (entrance, b"\4\1\0"), output, output
     components = b"".join(struct.pack("<HBBx", kind, 4, 4) + record for kind, record in records)
     link = struct.pack("<BhBhBBB", 0, 0, 0, 1, 0, 0, 0)
     header = struct.pack("<8x4sHBi9x", b"VLMH", 104, 0, 1 + len(records))

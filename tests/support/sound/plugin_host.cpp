@@ -2,6 +2,7 @@
 
 #include "app/export/export.h"
 #include "components/factory.h"
+#include "model/module/module.h"
 #include "platform/files/files.h"
 
 #include <filesystem>
@@ -12,7 +13,9 @@ namespace {
 
 void Export(CInstCustom& module, const ModuleHeader& header, const std::string& path)
 {
-    ExportVst(module, header, ProposePluginOptions(module, header.title), path);
+    PluginOptions options = ProposePluginOptions(module, header.title);
+    options.identity.isInstrument = module.HasInstrumentPins(); // most tests make do with one output
+    ExportVst(module, header, options, path);
 }
 
 } // namespace
