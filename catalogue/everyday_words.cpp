@@ -30,7 +30,7 @@ constexpr EverydayWords kEverydayWords[] = {
 
     // Time and notes
     {"clock tempo bpm metronome",         {Kind::Ticker25, Kind::Timer, Kind::TempoFloat}},
-    {"sequencer arpeggiator step",        {Kind::Counter, Kind::FloatArrayGetAt, Kind::NoteEvent}, "The example sequencer plays a tune."},
+    {"sequencer arpeggiator step drum",   {Kind::Counter, Kind::IntModulus, Kind::Selector, Kind::NoteEvent}, "The handbook (F1) builds a drum machine, and the example sequencer plays a tune."},
     {"wait sleep",                        {Kind::Timer}},
     {"piano",                             {Kind::ModuleInput}, "The examples synth and sampler have keys to copy."},
 

@@ -26,6 +26,11 @@ class Component:
     # Its first input and its first output, in squares from its place.
     PINS = {
         "float": ((0, 1), (12, 1)),
+        "int": ((0, 1), (12, 1)),
+        "boolean": ((0, 1), (8, 1)),
+        "int modulus": ((0, 1), (4, 2)),
+        "trigger switch": ((0, 1), (4, 1)),
+        "note event": ((0, 3), (5, 3)),
         "pitch to freq": ((0, 2), (5, 2)),
         "stream multiply": ((0, 1), (4, 2)),
         "poly to mono": ((0, 1), (4, 1)),
@@ -265,6 +270,57 @@ class Editor(unittest.TestCase):
         self.assertLess(steepest(self.sound("--midi", self.chord())), 0.01)
         self.keys("ctrl+z")
         self.assertEqual(self.saved(), bright)
+
+    def test_a_drum_machine(self):
+        self.start("Untitled")
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+
+        def link_number(number, x, y, target, pin):
+            box = self.place("int", x, y)
+            self.click(box.at(3, 1))
+            self.type(f"{number}\r")
+            self.link(box, target, pin)
+
+        timer = self.place("timer", 16, 2)
+        counter = self.place("counter", 27, 2)
+        modulus = self.place("int modulus", 37, 4)
+        selector = self.place("selector", 57, 2)
+        for source, target in (timer, counter), (counter, modulus), (modulus, selector):
+            self.link(source, target)
+        link_number(125, 1, 4, timer, 0)
+        link_number(16, 22, 14, modulus, 1)
+        self.link(self.place("after load", 4, 12), timer, 1)  # in place of a hand on a button
+        for step in range(6):  # the others would be silent
+            box = self.place("boolean", 44, 9 + 3 * step)
+            if step in (1, 4):
+                self.click(box.at(4, 1))
+            self.link(box, selector, step + 1)
+
+        switch = self.place("trigger switch", 68, 3)
+        self.link(timer, switch)
+        self.link(selector, switch, 1)
+        note = self.place("note event", 78, 2)
+        self.link(switch, note, 4)
+        for pin, number in enumerate((36, 100, 100), 1):
+            link_number(number, 66, 14 + 4 * pin, note, pin)
+        voices = self.place("midi to voices", 66, 36)
+        notes = self.place("voices to poly", 78, 36)
+        sine = self.place("sine", 2, 62)
+        loudness = self.place("stream multiply", 16, 64)
+        mixed = self.place("poly to mono", 24, 65)
+        speaker = self.place("module output", 32, 65)
+        chain = note, voices, notes, sine, loudness, mixed, speaker
+        for source, target in zip(chain, chain[1:]):
+            self.link(source, target)
+        envelope = self.place("adsr", 16, 42)
+        link_number(9000, 1, 46, envelope, 1)
+        self.link(envelope, loudness, 1)
+        self.saved()
+
+        sound = self.sound()
+        starts = [sound[int(44100 * step / 8) + 200:][:1500] for step in range(8)]
+        self.assertEqual([step for step, start in enumerate(starts) if max(start) > 0.6], [1, 4])
 
     def test_closing_asks_about_changes_and_a_failed_save_keeps_them(self):
         editor = self.start("Untitled")

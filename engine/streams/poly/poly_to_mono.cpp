@@ -28,6 +28,11 @@ void CInstPolyToMono::Unregister()
     StreamsOf(GetSynth()).PolyToMonos().Remove(*this);
 }
 
+std::string CInstPolyToMono::GetHelp() const
+{
+    return m_lacksVoices && In(0).IsLinked() ? "Silent, because no Voices to Poly leads here." : CInst::GetHelp();
+}
+
 // Its part in the mono code
 
 void CInstPolyToMono::R2L_AllocateOffsets(int id, DataLayout& layout, int)
@@ -39,7 +44,8 @@ void CInstPolyToMono::R2L_AllocateOffsets(int id, DataLayout& layout, int)
 void CInstPolyToMono::R2L_Compile(int id, int, CodeBuffer& code, int)
 {
     const auto loop = m_loop.lock();
-    if (!loop || loop->monoPass != id) // no voices: their last sum may still stand here
+    m_lacksVoices = !loop || loop->monoPass != id;
+    if (m_lacksVoices) // their last sum may still stand here
         AssembleCopy(kUnlinkedOffset, m_monoOffset, code);
     else if (!loop->position)
         loop->Compile(In(0).GetOffset(), m_monoOffset, code);

@@ -30,6 +30,7 @@ public:
     void vCompile(int id, StreamCode& code);
     void AnnounceListing();
 
+    std::string GetHelp() const override;
     void Register() override;
     void Unregister() override;
     void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
@@ -46,7 +47,7 @@ public:
 private:
     std::weak_ptr<VoiceLoop> m_loop;
     int m_monoOffset = 0;
-    bool m_hasSecondSource = false;
+    bool m_hasSecondSource = false, m_lacksVoices = false;
     int m_sectionDataSize = 0;
     OncePerId m_allocation, m_collection;
 };

@@ -47,6 +47,16 @@ TEST_F(PolyStreams, TheSourceTellsWhatEachLanePlays)
     }
 }
 
+TEST_F(PolyStreams, ASumSaysThatItIsSilentForLackOfVoices)
+{
+    root.Add(Kind::Sine) >> sum;
+    root.Finish();
+    EXPECT_THAT(sum->GetHelp(), StartsWith("Silent"));
+    source[kPitch] >> sum;
+    root.Finish();
+    EXPECT_EQ(sum->GetHelp(), sum->GetSymbol().GetHelp());
+}
+
 TEST_F(PolyStreams, TheGateIsOpenWhileTheKeyIsDown)
 {
     const auto level = Text(2, "float one=1; movaps xmm0,in0; andps xmm0,one; addps xmm0,one; movaps out0,xmm0;");
