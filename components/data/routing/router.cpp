@@ -100,15 +100,21 @@ void CInstRouter::OnInputLinksChanged(int in)
     }
     if (m_branches.AreInputs())
         Provide(in - kFirstData);
-    m_branches.Resize(1, kSpares);
-    ApplyDataType();
+    FollowLinks();
 }
 
 void CInstRouter::OnOutputLinksChanged(int out)
 {
     if (!m_branches.AreInputs())
         Provide(out);
+    FollowLinks();
+}
+
+void CInstRouter::FollowLinks()
+{
     m_branches.Resize(1, kSpares);
+    if (m_selection) // the index may name another branch now that there are more or fewer
+        m_selection = ReadIndex(NewTriggerId());
     ApplyDataType();
 }
 

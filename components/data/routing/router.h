@@ -35,6 +35,7 @@ private:
     Connector& Trunk() const;
     std::span<const std::unique_ptr<CInstInput>> DataInputs() const { return std::span(Inputs()).subspan(kFirstData); }
     int ReadIndex(int id) const;
+    void FollowLinks();
     void ApplyDataType();
     void SettleType() override;
     void R2L_GetSources(Wire& wire, int out) override;

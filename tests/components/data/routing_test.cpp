@@ -114,6 +114,17 @@ TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
     EXPECT_EQ(Reloaded()->Root().Insts()[selector->GetIndexInParent()]->Out(0).GetString(0), "two");
 }
 
+TEST_F(Routing, AnIndexBeyondTheBranchesSelectsThoseThatAreLinkedLater)
+{
+    const auto selector = index.Holding(1) >> root.Add(Kind::Selector), output = selector >> AddOwn<TestOutput>(root);
+    for (const int branch : {0, 1})
+        Steady(0.25 * branch) >> selector[1 + branch];
+    root.Finish();
+    EXPECT_THAT(output.As<TestOutput>().Play(4), Each(0.25f));
+    index.Holding(0);
+    EXPECT_THAT(output.As<TestOutput>().Play(4), Each(0));
+}
+
 TEST_F(Routing, AMultiplexerGrowsShrinksAndReturnsWithUndo)
 {
     const auto mux = index >> root.Add(Kind::Multiplexer), source = root.Add(Kind::Float).Holding(5);
