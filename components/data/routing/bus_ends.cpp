@@ -13,7 +13,7 @@ struct BusEnds : SynthService {
     void OnCompile() override
     {
         roster.ForEach([id = synth.NewTriggerId()](CInstBusEnd& end) {
-            if (end.Match(CInstBusEnd::Lost::Opens))
+            if (end.Match())
                 end.ReLinkStreams(id);
         });
     }
@@ -85,21 +85,20 @@ void CInstBusEnd::Unregister()
     m_links.clear();
 }
 
-bool CInstBusEnd::Match(Lost lost)
+bool CInstBusEnd::Match()
 {
     bool any = false;
-    for (int out = 0; out < OutputCount(); ++out) {
+    for (int channel = 0; channel < std::max<int>(ChannelCount(), m_aerials.size()); ++channel) {
         OutputList sources;
-        if (out < ChannelCount())
-            In(kBus).GetChannel(std::string(Names()[out]), sources);
-        any |= LinkTo(sources, out, lost);
+        if (channel < ChannelCount())
+            In(kBus).GetChannel(std::string(Names()[channel]), sources);
+        any |= LinkTo(sources, FedSide(channel));
     }
     return any;
 }
 
-bool CInstBusEnd::LinkTo(const OutputList& sources, int channel, Lost lost)
+bool CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial)
 {
-    CInstInput& aerial = FedSide(channel);
     OutputList before;
     for (const CLink* link : aerial.Links())
         before.push_back(&link->Start());
@@ -110,9 +109,9 @@ bool CInstBusEnd::LinkTo(const OutputList& sources, int channel, Lost lost)
         m_links.push_back(std::make_unique<CLink>(*source, aerial));
 
     for (CInstOutput* source : before)
-        if (lost == Lost::Opens && IsStream(source->GetType()))
+        if (IsStream(source->GetType()))
             source->SetInOutType(NewTriggerId(), ConnectorType::Stream);
-    const ConnectorType type = Out(channel).GetType();
+    const ConnectorType type = aerial.GetType();
     if (IsStream(type) && std::ranges::any_of(sources, [&](const auto* source) { return source->GetType() != type; }))
         aerial.SetInOutType(NewTriggerId(), type);
     return true;
@@ -135,7 +134,7 @@ void CInstBusEnd::Refresh()
 void CInstBusEnd::OnInputLinksChanged(int in)
 {
     if (in == kBus)
-        Match(Lost::Opens);
+        Match();
 }
 
 void CInstBusEnd::L2R_Trigger(int id, int in)
@@ -148,7 +147,7 @@ void CInstBusEnd::L2R_Trigger(int id, int in)
     if (in == kNames)
         Refresh();
     else
-        Match(Lost::Opens);
+        Match();
     for (int out = 0; out < ChannelCount(); ++out)
         Out(out).PromiseTrigger();
     for (int out = 0; out < ChannelCount(); ++out)
@@ -159,7 +158,7 @@ void CInstBusEnd::L2R_ReLink(int id, int in)
 {
     if (in != kBus)
         return CInstBusBox::L2R_ReLink(id, in);
-    Match(Lost::KeepsType); // a pull may have matched them already
+    Match(); // a pull may have matched them already
     ReLinkStreams(id);
 }
 

@@ -45,11 +45,8 @@ public:
     void Register() override;
     void Unregister() override;
 
-    /// What happens to the type of a stream that this end no longer reads: another consumer may choose it anew, or it
-    /// stays, since a selector that has switched may switch back.
-    enum class Lost { Opens, KeepsType };
     /// Links the aerials to the channels that the bus has now. Answers whether any has changed.
-    bool Match(Lost lost);
+    bool Match();
     void ReLinkStreams(int id);
 
 private:
@@ -65,7 +62,7 @@ private:
     void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
     void L2R_Trigger(int id, int in) override;
     void L2R_ReLink(int id, int in) override;
-    bool LinkTo(const OutputList& sources, int channel, Lost lost);
+    bool LinkTo(const OutputList& sources, CInstInput& aerial);
 
     // Everything that the bus leads to is laid out too, also behind the inputs that a selector passes by. So the
     // selector can switch while voices sound.
