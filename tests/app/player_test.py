@@ -155,6 +155,14 @@ class Starting(OnDesktop):
         window = self.desktop.find_window("Fader")
         wait_for(lambda: self.desktop.geometry(window), (0, 0, Desktop.WIDTH, Desktop.HEIGHT))
 
+    def test_a_panel_wider_than_the_screen_opens_smaller(self):
+        stream = zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm")
+        (self.desktop.folder / "wide.vlm").write_bytes((4 * Desktop.WIDTH).to_bytes(4, "little") + stream[4:])
+        self.desktop.start("velomander", "--play", self.desktop.folder / "wide.vlm")
+        _, _, width, height = self.desktop.geometry(self.desktop.find_window("Fader"))
+        self.assertAlmostEqual(width, Desktop.WIDTH, delta=4)
+        self.assertLess(height, HEIGHT)
+
     def test_a_file_that_fails_half_way_leaves_only_the_message(self):
         stream = zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm")
         (self.desktop.folder / "cut.vlm").write_bytes(stream[: len(stream) // 2])
