@@ -46,16 +46,15 @@ bool IsOn(const Shelf& shelf, const CSymbol& symbol)
 /// Only for old files: the first doesn't translate what is typed into it, and the second delays nothing.
 constexpr Kind kNotOffered[] = {Kind::CodeGraphEdit, Kind::StreamDelay};
 
-constexpr std::string_view kBetweenWords = " \n.,:;()/\"";
-
-/// In lower case.
-std::vector<std::string> WordsOf(std::string_view text)
+/// The words of a text in lower case.
+std::vector<std::string_view> WordsOf(std::string_view lowerCase)
 {
-    std::vector<std::string> words;
-    for (size_t start; (start = text.find_first_not_of(kBetweenWords)) != text.npos;) {
-        text.remove_prefix(start);
-        words.push_back(ToLower(text.substr(0, text.find_first_of(kBetweenWords))));
-        text.remove_prefix(words.back().size());
+    constexpr std::string_view kBetween = " \n.,:;()/\"";
+    std::vector<std::string_view> words;
+    for (size_t start; (start = lowerCase.find_first_not_of(kBetween)) != lowerCase.npos;) {
+        lowerCase.remove_prefix(start);
+        words.push_back(lowerCase.substr(0, lowerCase.find_first_of(kBetween)));
+        lowerCase.remove_prefix(words.back().size());
     }
     return words;
 }
@@ -70,22 +69,24 @@ std::string_view StemOf(std::string_view word)
     return word;
 }
 
-bool HasWord(std::string_view text, std::string_view word)
+bool HasWord(std::string_view lowerCase, std::string_view word)
 {
-    return std::ranges::any_of(WordsOf(text), [&](const std::string& each) { return StemOf(each) == StemOf(word); });
+    return std::ranges::count(WordsOf(lowerCase), StemOf(word), StemOf);
 }
 
 /// Also while the word is still being typed.
 bool HasStart(std::string_view text, std::string_view word)
 {
-    return HasWord(text, word) ||
-           std::ranges::any_of(WordsOf(text), [&](const std::string& each) { return each.starts_with(word); });
+    const std::string lowerCase = ToLower(text);
+    return std::ranges::any_of(WordsOf(lowerCase), [&](std::string_view each) {
+        return each.starts_with(word) || StemOf(each) == StemOf(word);
+    });
 }
 
 /// Where a word was found, from the best place to the worst.
-enum Rank { kMeant, kTitle = 10, kInTitle, kSubject, kWithinTitle, kStartMeant, kInHelp, kNotFound = 1000 };
+enum Rank { kMeant, kInTitle = 10, kSubject, kWithinTitle, kStartMeant, kInHelp, kNotFound = 1000 };
 
-int RankOfWord(const std::string& word, const CSymbol& symbol)
+int RankOfWord(std::string_view word, const CSymbol& symbol)
 {
     bool isStartMeant = false;
     for (const EverydayWords& each : GetEverydayWords())
@@ -98,7 +99,6 @@ int RankOfWord(const std::string& word, const CSymbol& symbol)
     const std::string title = ToLower(TitleOf(symbol)), caption = ToLower(symbol.GetName());
     const auto shelf = std::ranges::find_if(kShelves, [&](const Shelf& each) { return IsOn(each, symbol); });
     const std::pair<bool, Rank> places[] = {
-        {title == word, kTitle},
         {HasStart(title, word), kInTitle},
         {shelf != std::end(kShelves) && HasStart(shelf->title, word), kSubject},
         {(title + ' ' + caption).find(word) != title.npos, kWithinTitle},
@@ -132,16 +132,19 @@ std::span<const Shelf> GetShelves()
 
 Symbols SearchKinds(std::string_view query)
 {
-    const std::vector<std::string> words = WordsOf(query);
-    std::multimap<std::tuple<bool, bool, int, bool, size_t>, const CSymbol*> found;
+    const std::string phrase = ToLower(query);
+    const std::vector<std::string_view> words = WordsOf(phrase);
+    std::multimap<std::tuple<bool, bool, bool, int, bool, size_t>, const CSymbol*> found;
     for (const CSymbol* symbol : GetAllSymbols()) {
         const bool isOffered = !symbol->GetClassName().empty() && !std::ranges::count(kNotOffered, symbol->GetKind());
         int rank = isOffered ? 0 : kNotFound;
-        for (const std::string& word : words)
+        for (const std::string_view word : words)
             rank += RankOfWord(word, *symbol);
-        const bool isTrusted = symbol->HasTag(Tag::Released) || rank < kTitle;
+        const bool isCalledSo = WordsOf(ToLower(TitleOf(*symbol))) == words;
+        // A name of several words isn't typed by chance.
+        const bool isOneToTake = symbol->HasTag(Tag::Released) || rank < kInTitle || (isCalledSo && words.size() > 1);
         if (rank < kNotFound)
-            found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isTrusted, rank,
+            found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !isCalledSo, rank,
                                      std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
                           symbol);
     }
@@ -152,9 +155,9 @@ Symbols SearchKinds(std::string_view query)
 
 std::string_view FindRemark(std::string_view query)
 {
-    const std::vector<std::string> words = WordsOf(query);
+    const std::string phrase = ToLower(query);
     for (const EverydayWords& each : GetEverydayWords())
-        if (std::ranges::all_of(words, [&](const std::string& word) { return HasWord(each.words, word); }))
+        if (std::ranges::all_of(WordsOf(phrase), [&](std::string_view word) { return HasWord(each.words, word); }))
             return each.remark;
     return {};
 }

@@ -17,8 +17,8 @@ struct Shelf {
 
 std::span<const Shelf> GetShelves();
 
-/// Those whose names, subjects or help have all the words, or that do what the words mean. The likeliest come first,
-/// then what isn't released, and what is superseded last.
+/// Those whose names, subjects or help have all the words, or that do what the words mean. One that is called just so
+/// comes first, then the likeliest, then what isn't released, and what is superseded last.
 Symbols SearchKinds(std::string_view query);
 
 /// Where else the user finds what the query means; empty for most.

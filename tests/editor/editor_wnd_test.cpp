@@ -408,7 +408,11 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
     for (const Shelf& shelf : GetShelves())
         std::ranges::copy(shelf.List(), std::inserter(shelved, shelved.end()));
     for (const CSymbol* symbol : GetAllSymbols())
-        EXPECT_TRUE(shelved.contains(symbol) || !symbol->HasTag(Tag::Released)) << symbol->GetIdentifier();
+        if (symbol->HasTag(Tag::Released)) {
+            const std::string title = TitleOf(*symbol);
+            EXPECT_TRUE(shelved.contains(symbol)) << title;
+            EXPECT_TRUE(symbol->GetClassName().empty() || TitleOf(*SearchKinds(title).front()) == title) << title;
+        }
 
     const std::pair<const char*, Kind> cases[] = {
         {"sine", Kind::Sine},
@@ -418,6 +422,7 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"code", Kind::Code},
         {"out", Kind::ModuleOutput},
         {"VST plugin", Kind::VstPlugin},
+        {"Velomander plugin", Kind::NativePlugin},
         {"filter", Kind::BiquadFilter},
         // Words that the names don't have, or have in another form.
         {"multiplying", Kind::StreamMultiply},
