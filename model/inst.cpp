@@ -6,6 +6,7 @@
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
+#include "model/wiring/midi_ways.h"
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/files/archive.h"
@@ -152,6 +153,8 @@ void CInst::SetLive(bool live)
 {
     if (std::exchange(m_live, live) == live)
         return;
+    if (!live && !m_synth.IsClosing())
+        m_synth.Service<MidiWays>().ReleaseKeysOf(*this);
     if (live)
         Register();
     else

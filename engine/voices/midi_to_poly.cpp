@@ -1,16 +1,18 @@
 #include "engine/voices/midi_to_poly.h"
 
+#include "model/messages/midi_message.h"
+
 void CInstMidiToPoly::L2R_Midi(int, const MidiMessage& message, int)
 {
     const int note = message.data1, velocity = message.data2;
-    if (message.status == MidiMessage::kNoteOn && velocity != 0) {
+    if (message.IsNoteOn()) {
         if (!m_pedal.Take(note).empty())
             NoteOff(note);
         NoteOn(note, velocity);
-    } else if (message.status == MidiMessage::kNoteOn || message.status == MidiMessage::kNoteOff) {
+    } else if (message.IsNote()) {
         if (!m_pedal.Defer({note, velocity}))
             NoteOff(note);
-    } else if (SustainPedal::IsMovedBy(message)) {
+    } else if (message.IsSustain()) {
         for (const SustainPedal::NoteOff& due : m_pedal.Move(message.data2))
             NoteOff(due.note);
     }

@@ -1,6 +1,7 @@
 #include "engine/voices/note_allocator.h"
 
 #include "engine/streams/stream_engine.h"
+#include "model/messages/midi_message.h"
 #include "platform/text/text.h"
 
 #include <algorithm>
@@ -39,15 +40,14 @@ void NoteAllocator::Unregister()
 void NoteAllocator::L2R_Midi(int, const MidiMessage& message, int)
 {
     const Note note{static_cast<uint8_t>(message.data1), message.data2};
-    const bool isNote = message.status == MidiMessage::kNoteOn || message.status == MidiMessage::kNoteOff;
-    if (!isNote && !SustainPedal::IsMovedBy(message))
+    if (!message.IsNote() && !message.IsSustain())
         return;
 
     StreamsOf(GetSynth()).CollectEndedVoices(); // or a voice would be stolen while another is free
-    if (!isNote) {
+    if (message.IsSustain()) {
         for (const auto [key, velocity] : m_pedal.Move(message.data2))
             SustainNoteOff({static_cast<uint8_t>(key), velocity});
-    } else if (message.status == MidiMessage::kNoteOn && note.velocity != 0) {
+    } else if (message.IsNoteOn()) {
         KeyDown(note);
     } else if (!m_pedal.Defer({note.key, note.velocity})) {
         NoteOff(note);

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "model/messages/midi_message.h"
-
 #include <algorithm>
 #include <utility>
 #include <vector>
@@ -13,11 +11,6 @@ public:
         int note;
         int velocity;
     };
-
-    static bool IsMovedBy(const MidiMessage& message)
-    {
-        return message.status == MidiMessage::kControlChange && message.data1 == MidiMessage::kSustain;
-    }
 
     /// Only a full press puts it down, and whatever comes next lifts it. Answers the note-offs that are now due.
     std::vector<NoteOff> Move(int value)

@@ -1,7 +1,21 @@
 #include "model/wiring/midi_ways.h"
 
 #include "model/inst.h"
+#include "model/wiring/journey.h"
 #include "model/wiring/wire.h"
+
+namespace {
+
+/// Else it is a relay's, which hands on what was followed at its source.
+bool IsSource(const CInstOutput& output)
+{
+    Wire wire;
+    wire.goesAllTheWay = true;
+    wire.AddSource(output);
+    return std::ranges::count(wire.sources, &output) > 0;
+}
+
+} // namespace
 
 MidiWays::End::End(const Connector& end) : owner(&end.GetOwner()), connector(end.GetIndex()) {}
 
@@ -10,10 +24,17 @@ bool MidiWays::End::operator==(const End& other) const
     return owner == other.owner.Get() && connector == other.connector;
 }
 
-std::vector<MidiWays::End> MidiWays::ConsumersOf(const CInstOutput& source)
+void MidiWays::Key::Release() const
+{
+    if (CInst* component = consumer.owner.Get())
+        component->L2R_Midi(component->NewTriggerId(), release, consumer.connector);
+}
+
+std::vector<MidiWays::End> MidiWays::ConsumersOf(const CInstOutput& source, Branches branches)
 {
     Wire wire;
     wire.goesAllTheWay = true;
+    wire.onlySelected = branches == Branches::Selected;
     wire.AddConsumersOf(source);
     std::vector<End> consumers;
     for (const CInstInput* consumer : wire.consumers)
@@ -21,39 +42,56 @@ std::vector<MidiWays::End> MidiWays::ConsumersOf(const CInstOutput& source)
     return consumers;
 }
 
+template <class Condition>
+std::vector<MidiWays::Key> MidiWays::TakeKeysIf(Condition condition)
+{
+    std::vector<Key> taken;
+    std::ranges::copy_if(m_keys, std::back_inserter(taken), condition);
+    std::erase_if(m_keys, condition);
+    return taken;
+}
+
 void MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
 {
-    if (!HeldKeys::AreMovedBy(message))
-        return;
-    Wire wire;
-    wire.goesAllTheWay = true;
-    wire.AddSource(output);
-    if (std::ranges::count(wire.sources, &output) == 0) // a relay, which only hands on what has been seen here
+    const bool isRefused = Journey::current.IsOverdue(); // by the links
+    if (isRefused || !(message.IsNote() || message.IsSustain()) || !IsSource(output))
         return;
 
     const End source(output);
-    for (const End& consumer : ConsumersOf(output))
-        if (std::ranges::none_of(m_ways,
-                                 [&](const Way& way) { return way.source == source && way.consumer == consumer; }))
-            m_ways.push_back({source, consumer, {}});
-    for (Way& way : m_ways)
-        if (way.source == source)
-            way.keys.Follow(message);
-    std::erase_if(m_ways, [](const Way& way) { return way.keys.AreNone(); });
+    const std::vector<End> consumers = ConsumersOf(output, Branches::Selected);
+    const auto isHeard = [&](const Key& key) { return std::ranges::count(consumers, key.consumer) > 0; };
+    const std::vector<Key> moved = TakeKeysIf([&](const Key& key) {
+        return key.source == source && key.release.IsOfSameKey(message) && key.release.port == message.port &&
+               (isHeard(key) || !message.IsPress());
+    });
+    if (message.IsPress())
+        for (const End& consumer : consumers)
+            m_keys.push_back({source, consumer, message.GetRelease()});
+    for (const Key& key : moved)
+        if (!isHeard(key))
+            key.Release();
+}
+
+std::optional<int16_t> MidiWays::FindPort(const CInstOutput& output, const MidiMessage& message) const
+{
+    std::optional<int16_t> port;
+    for (const Key& key : m_keys)
+        if (key.source == End(output) && key.release.IsOfSameKey(message) && !message.IsPress() && port != message.port)
+            port = key.release.port;
+    return port;
 }
 
 void MidiWays::ReleaseLostKeys()
 {
-    const auto isCut = [](const Way& way) {
-        const auto& [owner, output] = way.source;
+    const auto isLost = [](const Key& key) {
+        const auto& [owner, output] = key.source;
         return !owner || output >= owner->OutputCount() ||
-               std::ranges::count(ConsumersOf(owner->Out(output)), way.consumer) == 0;
+               std::ranges::count(ConsumersOf(owner->Out(output), Branches::All), key.consumer) == 0;
     };
-    std::vector<Way> cut;
-    std::ranges::copy_if(m_ways, std::back_inserter(cut), isCut);
-    std::erase_if(m_ways, isCut);
-    for (Way& way : cut)
-        for (const MidiMessage& ending : way.keys.TakeEndings())
-            if (CInst* consumer = way.consumer.owner.Get())
-                consumer->L2R_Midi(consumer->NewTriggerId(), ending, way.consumer.connector);
+    std::ranges::for_each(TakeKeysIf(isLost), &Key::Release);
+}
+
+void MidiWays::ReleaseKeysOf(const CInst& source)
+{
+    std::ranges::for_each(TakeKeysIf([&](const Key& key) { return key.source.owner.Get() == &source; }), &Key::Release);
 }

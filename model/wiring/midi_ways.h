@@ -1,24 +1,32 @@
 #pragma once
 
-#include "model/messages/held_keys.h"
+#include "model/messages/midi_message.h"
 #include "model/synth_service.h"
 #include "platform/weak_ref.h"
+
+#include <optional>
+#include <vector>
 
 class Connector;
 class CInst;
 class CInstOutput;
 class CSynth;
 
-/// Who holds down which keys for whom. An edit can cut the way in between, and a note whose end can't arrive any more
-/// would sound for ever.
+/// The keys that are held down: by which output, and for which consumer. The end of a note reaches every component that
+/// has heard it begin, though a selector has switched since, a link has gone, or the component that was to send it.
 class MidiWays final : public SynthService {
 public:
     explicit MidiWays(CSynth&) {}
 
-    /// Hears every message that leaves an output.
+    /// For every message that leaves an output, before the links carry it.
     void Follow(const CInstOutput& output, const MidiMessage& message);
+    /// Where the output has begun the note that this message ends: on its own port, or else on another.
+    std::optional<int16_t> FindPort(const CInstOutput& output, const MidiMessage& message) const;
+
     /// After an edit.
     void ReleaseLostKeys();
+    /// For a component that can't end its notes any more.
+    void ReleaseKeysOf(const CInst& source);
 
 private:
     struct End {
@@ -28,12 +36,18 @@ private:
         explicit End(const Connector& end);
         bool operator==(const End& other) const;
     };
-    struct Way {
+    struct Key {
         End source, consumer;
-        HeldKeys keys;
+        MidiMessage release;
+
+        /// To the consumer, past all links.
+        void Release() const;
     };
 
-    static std::vector<End> ConsumersOf(const CInstOutput& source);
+    enum class Branches { Selected, All };
+    static std::vector<End> ConsumersOf(const CInstOutput& source, Branches branches);
+    template <class Condition>
+    std::vector<Key> TakeKeysIf(Condition condition);
 
-    std::vector<Way> m_ways; ///< those that carry a held key
+    std::vector<Key> m_keys;
 };

@@ -14,6 +14,7 @@ public:
     InstList relays; ///< what it leads through
 
     bool goesAllTheWay = false; ///< past names and chosen types, and out to the devices
+    bool onlySelected = false;  ///< on its way to the consumers, past no branch that a selector has switched off
     bool comesByName = false;
     bool entersSchematic = false, leavesSchematic = false;  ///< by the outermost module's connectors
     bool copiesSources = false, copiesForConsumers = false; ///< a relay on that side does, in single precision

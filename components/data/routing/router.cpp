@@ -79,7 +79,8 @@ void CInstRouter::L2R_GetConsumers(Wire& wire, int in)
     wire.relays.push_back(this);
     wire.copiesForConsumers = true;
     for (const auto& output : Outputs())
-        wire.AddConsumersOf(*output);
+        if (!wire.onlySelected || OutputBehind(in) == output.get())
+            wire.AddConsumersOf(*output);
 }
 
 void CInstRouter::SettleType()

@@ -3,12 +3,12 @@
 
 #include "catalogue/symbol.h"
 #include "components/data/triggers/after_load.h"
-#include "components/io/midi/midi_sender.h"
 #include "engine/devices/device_follower.h"
 #include "engine/devices/midi/device_lists.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/midi_out.h"
 #include "model/host.h"
+#include "model/messages/held_keys.h"
 
 template <MidiDeviceList& List()>
 class MidiDevices : public SpeaksAfterLoad, DeviceFollower {
@@ -99,16 +99,24 @@ struct CInstMidiOutSelect  : MidiDeviceByNumber<CInstXMidiOut> { using MidiDevic
 // clang-format on
 
 /// "XMIDI Out": to the host of an exported plug-in, which takes short messages only.
-class CInstMidiExtOut : public MidiSender {
+class CInstMidiExtOut : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
-        if (IsPluginMode() && message.sysEx.empty())
-            Send(id, message);
+        if (!IsPluginMode() || !message.sysEx.empty())
+            return;
+        m_heldKeys.Follow(message);
+        CurrentHost().SendMidi(message);
     }
 
-    void Deliver(int id, const MidiMessage& message) override { CurrentHost().SendMidi(message); }
+    void Unregister() override
+    {
+        for (const MidiMessage& release : m_heldKeys.TakeReleases())
+            CurrentHost().SendMidi(release);
+    }
+
+    HeldKeys m_heldKeys;
 };

@@ -1,21 +1,24 @@
 /// MIDI in, MIDI out.
 #pragma once
 
-#include "components/io/midi/midi_sender.h"
+#include "model/inst.h"
+#include "model/synth.h"
+#include "model/wiring/midi_ways.h"
 
-/// Passes the messages in which one field equals its Int.
+/// Passes the messages in which one field equals its Int, and the end of each note that it has let begin.
 template <auto Field>
-class MidiFilter : public MidiSender {
+class MidiFilter : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     enum { kMidi, kWanted };
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
-        if (message.*Field == In(kWanted).GetInt(id))
-            Send(id, message);
+        const auto& ways = GetSynth().Service<MidiWays>();
+        if (message.*Field == In(kWanted).GetInt(id) || ways.FindPort(Out(0), message) == message.port)
+            Out(0).Midi(id, message);
     }
 };
 
@@ -25,9 +28,10 @@ struct CInstNoteEqual         : MidiFilter<&MidiMessage::data1>   { using MidiFi
 struct CInstMidiFilterPort    : MidiFilter<&MidiMessage::port>    { using MidiFilter::MidiFilter; };
 // clang-format on
 
-class CInstMidiSetPort : public MidiSender {
+/// A note ends on the port on which it has begun.
+class CInstMidiSetPort : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     enum { kMidi, kPort };
@@ -35,31 +39,31 @@ private:
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
         if (In(kPort).IsLinked())
-            message.port = In(kPort).GetInt(id);
-        Send(id, message);
+            message.port = GetSynth().Service<MidiWays>().FindPort(Out(0), message).value_or(In(kPort).GetInt(id));
+        Out(0).Midi(id, message);
     }
 };
 
 /// "Midi Chord": any key plays a hundred.
-class CInstMidiChord : public MidiSender {
+class CInstMidiChord : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     static constexpr int16_t kLowest = 10, kHighest = 109;
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
-        if (message.status == MidiMessage::kNoteOn || message.status == MidiMessage::kNoteOff)
+        if (message.IsNote())
             for (int16_t note = kLowest; note <= kHighest; ++note)
-                Send(id, {message.status, message.channel, note, message.data2});
+                Out(0).Midi(id, {message.status, message.channel, note, message.data2});
     }
 };
 
 /// "Midi Buffer": holds short messages back until it is flushed.
-class CInstMidiBuffer : public MidiSender {
+class CInstMidiBuffer : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     enum { kMidi, kFlush, kClear };
@@ -77,15 +81,11 @@ private:
         if (in != kFlush)
             return;
         for (const MidiMessage& message : std::exchange(m_queue, {})) // what comes round again waits for the next flush
-            Send(NewTriggerId(), message);
+            Out(0).Midi(NewTriggerId(), message);
         Out(kDone).SendTrigger(NewTriggerId());
     }
 
-    void Unregister() override
-    {
-        m_queue.clear(); // the ends of its notes won't be heard
-        MidiSender::Unregister();
-    }
+    void Unregister() override { m_queue.clear(); } // the ends of its notes won't be heard
 
     std::vector<MidiMessage> m_queue;
 };

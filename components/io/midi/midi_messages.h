@@ -1,7 +1,8 @@
 /// From MIDI messages to numbers, and back.
 #pragma once
 
-#include "components/io/midi/midi_sender.h"
+#include "model/inst.h"
+#include "model/messages/midi_message.h"
 
 /// "MIDI Splitter": shows the fields of the last message.
 class CInstMidiToInt : public CInst {
@@ -22,9 +23,9 @@ private:
     std::array<int, 4> m_fields{};
 };
 
-class CInstMidiEvent : public MidiSender {
+class CInstMidiEvent : public CInst {
 public:
-    using MidiSender::MidiSender;
+    using CInst::CInst;
 
 private:
     enum { kStatus, kChannel, kData1, kData2, kSend };
@@ -38,6 +39,6 @@ private:
         message.channel = std::clamp(In(kChannel).GetInt(id), 1, 16);
         message.data1 = In(kData1).GetInt(id);
         message.data2 = In(kData2).GetInt(id);
-        Send(id, message);
+        Out(0).Midi(id, message);
     }
 };

@@ -1,12 +1,13 @@
 #include "components/io/midi/notes.h"
 
 #include "asm/tables/shared_tables.h"
+#include "model/messages/midi_message.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
 
 // Note Event
 
-CInstNoteEvent::CInstNoteEvent(const Placement& placement) : MidiSender(placement)
+CInstNoteEvent::CInstNoteEvent(const Placement& placement) : CInst(placement)
 {
     QueueAfterLoad();
 }
@@ -40,26 +41,20 @@ bool CInstNoteEvent::Play()
     sounding->end.emplace([this, sounding, channel, note] {
         const ScopedValue mayPlay(m_mayPlay, sounding->mayPlayOthers);
         m_sounding.erase(sounding);
-        Send(NewTriggerId(), {MidiMessage::kNoteOff, channel, note});
+        Out(0).Midi(NewTriggerId(), {MidiMessage::kNoteOff, channel, note});
     });
     sounding->end->StartOnce(std::chrono::milliseconds(std::max(m_settings[kDuration], 0)));
-    Send(NewTriggerId(), {MidiMessage::kNoteOn, channel, note, velocity});
+    Out(0).Midi(NewTriggerId(), {MidiMessage::kNoteOn, channel, note, velocity});
     return true;
-}
-
-void CInstNoteEvent::Unregister()
-{
-    m_sounding.clear();
-    MidiSender::Unregister();
 }
 
 // Midi Mono
 
 void CInstMidiMono::L2R_Midi(int, const MidiMessage& message, int)
 {
-    if (message.status != MidiMessage::kNoteOn && message.status != MidiMessage::kNoteOff)
+    if (!message.IsNote())
         return;
-    const bool pressed = message.status == MidiMessage::kNoteOn && message.data2 != 0;
+    const bool pressed = message.IsNoteOn();
     const bool held = std::ranges::count(m_held, message.data1) > 0;
     if (pressed == held)
         return;

@@ -2,14 +2,13 @@
 #pragma once
 
 #include "components/data/operator.h"
-#include "components/io/midi/midi_sender.h"
 #include "platform/midi/note_names.h"
 #include "platform/threads/timer.h"
 
 #include <list>
 
 /// "Note Event": each trigger plays a note for so many milliseconds. They may overlap.
-class CInstNoteEvent : public MidiSender {
+class CInstNoteEvent : public CInst {
 public:
     explicit CInstNoteEvent(const Placement& placement);
 
@@ -18,7 +17,7 @@ private:
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;
-    void Unregister() override;
+    void Unregister() override { m_sounding.clear(); }
     /// False when there are too many already, or the end of one of too many asks.
     bool Play();
 

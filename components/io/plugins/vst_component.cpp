@@ -93,8 +93,6 @@ void CInstVst2::Register()
 void CInstVst2::Unregister()
 {
     ReleaseKeys();
-    for (const MidiMessage& ending : m_keysOut.TakeEndings())
-        Out(0).Midi(NewTriggerId(), ending);
     if (m_editor)
         m_editor->Hide();
     CInstStreamProbe::Unregister();
@@ -146,7 +144,7 @@ void CInstVst2::L2R_Midi(int, const MidiMessage& message, int)
     const midi::CShortMsg wire(message);
     if (!m_streams || wire.Wire().empty())
         return;
-    m_keysIn.Follow(message);
+    m_heldKeys.Follow(message);
     VstMidiEvent event{};
     std::ranges::copy(wire.Wire(), event.bytes);
     m_streams->QueueMidiEvent(event);
@@ -154,8 +152,8 @@ void CInstVst2::L2R_Midi(int, const MidiMessage& message, int)
 
 void CInstVst2::ReleaseKeys()
 {
-    for (const MidiMessage& ending : m_keysIn.TakeEndings())
-        L2R_Midi(NewTriggerId(), ending, 0);
+    for (const MidiMessage& release : m_heldKeys.TakeReleases())
+        L2R_Midi(NewTriggerId(), release, 0);
 }
 
 void CInstVst2::OnInputLinksChanged(int in)
@@ -224,8 +222,6 @@ void CInstVst2::Deliver(const Notice& notice)
         for (int out = 0; out < OutputCount(); ++out)
             Out(out).SetVstParameter(id, notice.parameter, notice.value);
     } else if (Out(0).GetType() == ConnectorType::Midi) {
-        const MidiMessage message = midi::CShortMsg(notice.midi).ToMessage();
-        m_keysOut.Follow(message);
-        Out(0).Midi(id, message);
+        Out(0).Midi(id, midi::CShortMsg(notice.midi).ToMessage());
     }
 }

@@ -83,7 +83,7 @@ private:
     VstParameterInfo m_parameterInfo{1.1f, "Test", "Hz", "2.20"};
     int m_displayUpdates = 0;
     int m_latencyTold = 0;
-    HeldKeys m_keysIn, m_keysOut;
+    HeldKeys m_heldKeys;
 
     Ring<Notice, 1024> m_notices;
     RecursiveLock m_posting; ///< among the plug-in's threads, for one push

@@ -40,8 +40,8 @@ bool CInstXMidiIn::Claim(int deviceId)
 void CInstXMidiIn::Release(int deviceId)
 {
     Midi().Inputs().Release(deviceId, *this);
-    for (const MidiMessage& ending : m_heldKeys[deviceId].TakeEndings())
-        Out(0).Midi(NewTriggerId(), ending);
+    for (const MidiMessage& release : m_heldKeys[deviceId].TakeReleases())
+        Out(0).Midi(NewTriggerId(), release);
 }
 
 void CInstMidiExtIn::Register()

@@ -79,6 +79,6 @@ bool CInstXMidiOut::Claim(int deviceId)
 void CInstXMidiOut::Release(int deviceId)
 {
     Midi().Outputs().Release(deviceId, *this);
-    for (const MidiMessage& ending : m_heldKeys[deviceId].TakeEndings())
-        SendTo(deviceId, ending);
+    for (const MidiMessage& release : m_heldKeys[deviceId].TakeReleases())
+        SendTo(deviceId, release);
 }

@@ -43,13 +43,53 @@ TEST_F(Midi, FiltersPassWhatMatchesAndEndItsNotesWhenTheyGo)
     }
 }
 
+TEST_F(Midi, ANoteThatAFilterHasLetBeginEndsWhateverIsTurnedMeanwhile)
+{
+    const std::tuple<Kind, const char*, const char*> filters[] = {
+        {Kind::MidiChannelFilter, "1", "2"}, {Kind::NoteEqual, "60", "61"}, {Kind::MidiFilterPort, "-1", "0"}};
+    for (const auto& [kind, before, after] : filters) {
+        const auto filter = Add(kind), number = Feed(filter[1], Kind::Int, before);
+        Listen(filter);
+        Play({kOn, 1, 60, 100});
+        number.Holding(after);
+        Play({kOn, 1, 60, 90});
+        Play({kOff, 1, 60, 0, {}, 5}); // of another keyboard
+        Play({kOff, 1, 60, 0});
+        Play({kOff, 1, 60, 0});
+        EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "80 1 60 0")) << filter->GetName();
+    }
+}
+
+TEST_F(Midi, ANoteEndsWhereItHasBegunThoughSelectorsSwitchMeanwhile)
+{
+    const auto spread = root.Add(Kind::Multiplexer), gather = root.Add(Kind::Selector);
+    const auto index = Feed(spread[0], Kind::Int, "0");
+    index >> gather[0];
+    Ingredient(keys) >> spread[1];
+    spread >> gather[1];
+    spread[1] >> Ingredient(Probe::AddTo(*root, {ConnectorType::Midi}, {}));
+    Ingredient(Probe::AddTo(*root, {}, {ConnectorType::Midi})) >> gather[2];
+    Listen(gather);
+    Play({kOn, 1, 60, 100});
+    index.Holding(1);
+    Play({kOn, 1, 61, 100});
+    Play({kOff, 1, 61, 0});
+    Play({kOff, 1, 60, 0});
+    EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "80 1 60 0"));
+}
+
 TEST_F(Midi, TheEndOfANoteFindsItsWayThroughPorts)
 {
     const auto stamp = Add(Kind::MidiSetPort), filter = stamp >> root.Add(Kind::MidiFilterPort);
-    Feed(stamp["Port"], Kind::Int, "7");
+    const auto port = Feed(stamp["Port"], Kind::Int, "7");
     Feed(filter["Port"], Kind::Int, "7");
     Listen(filter);
     Watch(Add(Kind::MidiGetPort)); // on a later link, it sees the stamp too
+    Play({kOn, 1, 60, 100});
+    port.Holding("8");
+    Play({kOff, 1, 60, 0});
+    EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "7", "80 1 60 0", "7"));
+    port.Holding("7");
     Play({kOn, 1, 60, 100});
     root->Contents().DeleteInst(*stamp);
     EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "7", "80 1 60 0"));
