@@ -14,6 +14,7 @@
 #include "model/messages/midi_message.h"
 #include "model/module/module.h"
 #include "model/synth.h"
+#include "model/wiring/midi_ways.h"
 #include "platform/messages.h"
 
 #include <algorithm>
@@ -242,7 +243,7 @@ void CInstCodeEdit::L2R_Trigger(int, int in)
 void CInstCodeEdit::L2R_Midi(int, const MidiMessage& message, int in)
 {
     if (in < std::ssize(DeclaredInputs()))
-        m_events.FireMidiEvent(GetInputVariable(in), message.status);
+        m_events.FireMidiEvent(GetInputVariable(in), message.IsNoteOn());
 }
 
 void CInstCodeEdit::SendTriggerToOutput(std::string_view name)
@@ -257,4 +258,11 @@ void CInstCodeEdit::SendMidiToOutput(std::string_view name, uint8_t status)
     for (int out = 0; out < OutputCount(); ++out)
         if (Out(out).GetName() == name)
             Out(out).Midi(NewTriggerId(), {.status = status, .data1 = kEventNote, .data2 = kEventVelocity});
+}
+
+void CInstCodeEdit::EndNotesWithoutKey()
+{
+    auto& ways = GetSynth().Service<MidiWays>();
+    if (!ways.HoldsKeysFor(*this))
+        ways.ReleaseKeysOf(*this);
 }

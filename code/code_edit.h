@@ -68,6 +68,7 @@ private:
     void UseEventCode(std::string_view text);
     void SendTriggerToOutput(std::string_view name) override;
     void SendMidiToOutput(std::string_view name, uint8_t status) override;
+    void EndNotesWithoutKey() override;
     void AllocateExtra(DataLayout& layout) override;
     void CompileStage(int id, int stage, CodeBuffer& code) override;
 

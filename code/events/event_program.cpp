@@ -1,6 +1,5 @@
 #include "code/events/event_program.h"
 
-#include "platform/midi/midi_status.h"
 #include "platform/scope.h"
 
 namespace {
@@ -22,6 +21,7 @@ void EventProgram::SetText(std::string_view text)
         for (EventConnector& connector : *side)
             if (connector.type == ConnectorType::Float && IsForMidiOnly(connector.name))
                 connector.type = ConnectorType::Midi;
+    m_outputs.EndNotesWithoutKey();
 }
 
 bool EventProgram::IsForMidiOnly(std::string_view connector) const
@@ -48,13 +48,13 @@ std::string EventProgram::GetHandlersText() const
 
 void EventProgram::FireTrigger(std::string_view input)
 {
-    RunEventCode(FindEventHandler(input, "trigger"));
+    RunEventCode(FindEventHandler(input, "trigger"), m_lastWasNoteOn);
 }
 
-void EventProgram::FireMidiEvent(std::string_view input, uint8_t status)
+void EventProgram::FireMidiEvent(std::string_view input, bool isNoteOn)
 {
-    m_lastMidiStatus = status;
-    RunEventCode(FindEventHandler(input, "midievent"));
+    m_lastWasNoteOn = isNoteOn;
+    RunEventCode(FindEventHandler(input, "midievent"), isNoteOn);
 }
 
 float EventProgram::GetEventVar(std::string_view name) const
@@ -72,7 +72,7 @@ EventProgram::Statements EventProgram::FindEventHandler(std::string_view input, 
     return {};
 }
 
-void EventProgram::RunEventCode(const Statements& statements)
+void EventProgram::RunEventCode(const Statements& statements, bool mayPlay)
 {
     // Nothing new starts until the whole nest has ended: with two sends a handler, it would double at every level.
     if (m_depth == 0)
@@ -84,36 +84,41 @@ void EventProgram::RunEventCode(const Statements& statements)
 
     const ScopedValue deeper(m_depth, m_depth + 1);
     for (auto statement = statements.begin(); statement != statements.end(); ++statement) {
-        if (statement->action == EventStatement::Action::Sleep)
-            return RunAfterSleep({statement + 1, statements.end()});
-        Perform(*statement);
+        if (statement->action == EventStatement::Action::Sleep) {
+            RunAfterSleep({statement + 1, statements.end()}, mayPlay);
+            break;
+        }
+        Perform(*statement, mayPlay);
     }
+    if (std::ranges::none_of(m_sleepers, &Sleeper::mayPlay))
+        m_outputs.EndNotesWithoutKey();
 }
 
-void EventProgram::Perform(const EventStatement& statement)
+void EventProgram::Perform(const EventStatement& statement, bool mayPlay)
 {
     using enum EventStatement::Action;
     if (statement.action == Assign)
         m_variables[statement.target] = statement.value;
     else if (statement.action == Trigger)
         m_outputs.SendTriggerToOutput(statement.target);
-    else if (m_lastMidiStatus == midi::kNoteOn)
+    else if (mayPlay)
         m_outputs.SendMidiToOutput(statement.target, statement.status);
 }
 
 /// Only the handler sleeps; the rest of the program goes on.
-void EventProgram::RunAfterSleep(Statements rest)
+void EventProgram::RunAfterSleep(Statements rest, bool mayPlay)
 {
     if (m_sleepers.size() == kMostSleepers)
         return;
-    const auto sleeper = m_sleepers.emplace(m_sleepers.end());
-    *sleeper = std::make_unique<Timer>([this, sleeper, rest = std::move(rest)] { Wake(sleeper, rest); });
-    (*sleeper)->StartOnce(kSleep);
+    const auto sleeper = m_sleepers.insert(m_sleepers.end(), {mayPlay});
+    sleeper->timer = std::make_unique<Timer>([this, sleeper, rest = std::move(rest)] { Wake(sleeper, rest); });
+    sleeper->timer->StartOnce(kSleep);
 }
 
 /// Takes the statements by value: they go with the timer.
 void EventProgram::Wake(Sleepers::iterator sleeper, Statements rest)
 {
+    const bool mayPlay = sleeper->mayPlay;
     m_sleepers.erase(sleeper);
-    RunEventCode(rest);
+    RunEventCode(rest, mayPlay);
 }

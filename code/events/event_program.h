@@ -11,6 +11,8 @@ class EventOutputs {
 public:
     virtual void SendTriggerToOutput(std::string_view name) = 0;
     virtual void SendMidiToOutput(std::string_view name, uint8_t status) = 0;
+    /// No handler will end the notes that have begun. A key that is still down may keep them.
+    virtual void EndNotesWithoutKey() = 0;
 
 protected:
     ~EventOutputs() = default;
@@ -32,26 +34,31 @@ public:
 
     void FireTrigger(std::string_view input);
     /// Of a MIDI message, the language can only tell whether it is a note-on.
-    void FireMidiEvent(std::string_view input, uint8_t status);
+    void FireMidiEvent(std::string_view input, bool isNoteOn);
 
     /// 0 for a variable that was never assigned.
     float GetEventVar(std::string_view name) const;
 
 private:
     using Statements = std::vector<EventStatement>;
-    using Sleepers = std::list<std::unique_ptr<Timer>>;
+    struct Sleeper {
+        bool mayPlay;
+        std::unique_ptr<Timer> timer;
+    };
+    using Sleepers = std::list<Sleeper>;
 
     bool IsForMidiOnly(std::string_view connector) const;
     Statements FindEventHandler(std::string_view input, std::string_view event) const;
-    void RunEventCode(const Statements& statements);
-    void Perform(const EventStatement& statement);
-    void RunAfterSleep(Statements rest);
+    /// It may play if the last MIDI message was a note-on when it began, whatever comes while it sleeps.
+    void RunEventCode(const Statements& statements, bool mayPlay);
+    void Perform(const EventStatement& statement, bool mayPlay);
+    void RunAfterSleep(Statements rest, bool mayPlay);
     void Wake(Sleepers::iterator sleeper, Statements rest);
 
     EventOutputs& m_outputs;
     EventText m_text;
     std::map<std::string, float, std::less<>> m_variables;
-    uint8_t m_lastMidiStatus = 0;
+    bool m_lastWasNoteOn = false;
     Sleepers m_sleepers;
     int m_depth = 0;
     bool m_isUnwinding = false;

@@ -81,6 +81,11 @@ std::optional<int16_t> MidiWays::FindPort(const CInstOutput& output, const MidiM
     return port;
 }
 
+bool MidiWays::HoldsKeysFor(const CInst& consumer) const
+{
+    return std::ranges::any_of(m_keys, [&](const Key& key) { return key.consumer.owner.Get() == &consumer; });
+}
+
 void MidiWays::ReleaseLostKeys()
 {
     const auto isLost = [](const Key& key) {

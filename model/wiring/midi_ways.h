@@ -22,6 +22,8 @@ public:
     void Follow(const CInstOutput& output, const MidiMessage& message);
     /// Where the output has begun the note that this message ends: on its own port, or else on another.
     std::optional<int16_t> FindPort(const CInstOutput& output, const MidiMessage& message) const;
+    /// Whether a key is down that this component has heard.
+    bool HoldsKeysFor(const CInst& consumer) const;
 
     /// After an edit.
     void ReleaseLostKeys();

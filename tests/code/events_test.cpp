@@ -14,6 +14,12 @@ class Events : public testing::Test, EventOutputs {
 protected:
     std::vector<std::string> TakeSent() { return std::exchange(m_sent, {}); }
 
+    void MoveKey(bool isDown)
+    {
+        m_isKeyDown = isDown;
+        program.FireMidiEvent("in", isDown);
+    }
+
     EventProgram program{*this};
 
 private:
@@ -28,9 +34,17 @@ private:
     void SendMidiToOutput(std::string_view name, uint8_t status) override
     {
         m_sent.push_back(Format("%s:%d", std::string(name).c_str(), status));
+        m_isSounding = status == midi::kNoteOn;
+    }
+
+    void EndNotesWithoutKey() override
+    {
+        if (!m_isKeyDown && std::exchange(m_isSounding, false))
+            m_sent.push_back("end");
     }
 
     std::vector<std::string> m_sent;
+    bool m_isKeyDown = false, m_isSounding = false;
 };
 
 } // namespace
@@ -89,13 +103,37 @@ TEST_F(Events, MidiIsSentOnlyAfterANoteOn)
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), IsEmpty());
 
-    program.FireMidiEvent("in", midi::kNoteOn);
+    MoveKey(true);
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), ElementsAre("out:144", "out:128"));
 
-    program.FireMidiEvent("in", midi::kNoteOff);
+    MoveKey(false);
     program.FireTrigger("go");
     EXPECT_THAT(TakeSent(), IsEmpty());
+}
+
+TEST_F(Events, ANoteEndsByItsHandlerOrElseWithItsKey)
+{
+    SimulatedTime time;
+    const std::string play = "in.midievent(status,channel,data1,data2){ out.midievent(noteon); ";
+    const auto strike = [&] {
+        MoveKey(true);
+        time.Advance(500ms);
+        MoveKey(false);
+    };
+    program.SetText(play + "}");
+    strike();
+    EXPECT_THAT(TakeSent(), ElementsAre("out:144", "end"));
+
+    program.SetText(play + "sleep(); out.midievent(noteoff); }");
+    strike();
+    EXPECT_THAT(TakeSent(), ElementsAre("out:144"));
+    time.Advance(500ms);
+    EXPECT_THAT(TakeSent(), ElementsAre("out:128"));
+
+    strike();
+    program.SetText("");
+    EXPECT_THAT(TakeSent(), ElementsAre("out:144", "end"));
 }
 
 TEST_F(Events, OnlyTheSleepingHandlerWaits)
