@@ -45,7 +45,7 @@ bool TokenReader::IsLineOver() const
 std::string TokenReader::Quote() const
 {
     const std::string_view word = PeekWord();
-    return IsAtEnd() ? "the end of the text" : InQuotes(word.empty() ? Rest().substr(0, 1) : word);
+    return IsAtEnd() ? "the end of the text" : word.empty() ? InQuotes(Rest(), 1) : InQuotes(word);
 }
 
 bool TokenReader::Take(std::string_view symbol, Colour colour)

@@ -321,8 +321,8 @@ TextStop Grammar::Explain(std::string_view text, int start, Comments comments) c
     if (forms.empty() && !FormsOf(ToLower(word)).empty())
         return TextStop::At(text, start, InQuotes(word) + " has to be written in small letters");
     if (forms.empty())
-        return TextStop::At(text, start,
-                            InQuotes(word.empty() ? text.substr(start, 1) : word) + " is no instruction here");
+        return TextStop::At(
+            text, start, (word.empty() ? InQuotes(text.substr(start), 1) : InQuotes(word)) + " is no instruction here");
 
     int furthest = start;
     bool wantsEnd = false;

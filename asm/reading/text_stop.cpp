@@ -1,11 +1,16 @@
 #include "asm/reading/text_stop.h"
 
+#include "platform/text/encoding.h"
+
 #include <algorithm>
 
-std::string InQuotes(std::string_view words)
+std::string InQuotes(std::string_view words, size_t longest)
 {
-    constexpr size_t kLongestQuote = 60;
-    return '"' + std::string(words.substr(0, kLongestQuote)) + '"';
+    std::string quote = ToUtf8(words);
+    while (longest < quote.size() && ContinuesCharacter(quote[longest]))
+        ++longest;
+    quote.resize(std::min(longest, quote.size()));
+    return '"' + quote + '"';
 }
 
 TextStop TextStop::At(std::string_view text, int offset, std::string reason)

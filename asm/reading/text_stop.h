@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// As much of it as a message has room for.
-std::string InQuotes(std::string_view words);
+/// As much of it as a message has room for, and no half characters.
+std::string InQuotes(std::string_view words, size_t longest = 60);
 
 /// Where a text stopped fitting its language, and why. What stands before it counts.
 struct TextStop {

@@ -122,6 +122,7 @@ private:
         if (Sees(","))
             Fail("each input and output has a declaration of its own");
         Expect(";");
+        DoubtIfRepeated(name, m_connectors);
         m_declarations.connectors.push_back({type, name, Since(start)});
         m_scalars.insert(name);
     }
@@ -141,6 +142,7 @@ private:
     void ReadVariable()
     {
         DspFloat& variable = m_declarations.floats.emplace_back(DspFloat{TakeNewName()});
+        DoubtIfRepeated(variable.name, m_floats);
         if (Take("[")) {
             const std::string_view size = TakeInteger();
             if (size.empty())
@@ -162,6 +164,13 @@ private:
         range.maximum = ReadNumber();
         Expect(")");
         variable.initial = range;
+    }
+
+    /// A connector and a float may share a name: that is the value of an input that isn't linked.
+    void DoubtIfRepeated(std::string_view name, std::set<std::string_view>& others)
+    {
+        if (!others.insert(name).second)
+            Doubt(PlaceOf(name), InQuotes(name) + " is declared twice, and only one of the two works");
     }
 
     float ReadNumber()
@@ -389,7 +398,8 @@ private:
 
     DspDeclarations m_declarations;
     DspTranslator* m_translator = nullptr;
-    std::set<std::string_view> m_scalars, m_arrays;
+    std::set<std::string_view> m_connectors, m_floats; ///< by their declarations
+    std::set<std::string_view> m_scalars, m_arrays;    ///< by their use
     int m_depth = 0;
 };
 

@@ -17,25 +17,7 @@ void EventProgram::SetText(std::string_view text)
 {
     m_sleepers.clear();
     m_text = SplitEventCode(text);
-    for (auto* side : {&m_text.globals.inputs, &m_text.globals.outputs})
-        for (EventConnector& connector : *side)
-            if (connector.type == ConnectorType::Float && IsForMidiOnly(connector.name))
-                connector.type = ConnectorType::Midi;
     m_outputs.EndNotesWithoutKey();
-}
-
-bool EventProgram::IsForMidiOnly(std::string_view connector) const
-{
-    using enum EventStatement::Action;
-    bool midi = false, others = false;
-    for (const CCodeEventHandler& handler : m_text.handlers) {
-        if (handler.objectName == connector)
-            (handler.eventName == "midievent" ? midi : others) = true;
-        for (const EventStatement& statement : handler.statements)
-            if (statement.target == connector)
-                (statement.action == Midi ? midi : others) = true;
-    }
-    return midi && !others;
 }
 
 std::string EventProgram::GetHandlersText() const

@@ -26,7 +26,6 @@ public:
 
     /// Variables keep their values; handlers of the old text that are asleep don't wake.
     void SetText(std::string_view text);
-    /// With the type Midi for a connector that nothing else comes or goes by: the language has no word for it.
     const EventGlobals& Globals() const { return m_text.globals; }
     std::string GetHandlersText() const;
     /// A text that does the same, and holds nothing else.
@@ -47,7 +46,6 @@ private:
     };
     using Sleepers = std::list<Sleeper>;
 
-    bool IsForMidiOnly(std::string_view connector) const;
     Statements FindEventHandler(std::string_view input, std::string_view event) const;
     /// It may play if the last MIDI message was a note-on when it began, whatever comes while it sleeps.
     void RunEventCode(const Statements& statements, bool mayPlay);

@@ -6,6 +6,7 @@
 #include "platform/text/numbers.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 using lexical::LengthOf;
@@ -45,6 +46,10 @@ public:
                 ReadHandler();
         } catch (const Misfit&) {
         }
+        for (auto* side : {&m_program.globals.inputs, &m_program.globals.outputs})
+            for (auto& [name, type] : *side)
+                if (type == ConnectorType::Float && m_servesMidi[name])
+                    type = ConnectorType::Midi;
         static_cast<TextRemarks&>(m_program) = TakeRemarks();
         return std::move(m_program);
     }
@@ -61,6 +66,14 @@ private:
 
     bool IsInput(std::string_view name) const { return IsAmong(m_program.globals.inputs, name); }
     bool IsOutput(std::string_view name) const { return IsAmong(m_program.globals.outputs, name); }
+
+    void NoteUse(std::string_view name, bool isMidi)
+    {
+        bool& servesMidi = m_servesMidi.emplace(name, isMidi).first->second;
+        if (std::exchange(servesMidi, servesMidi && isMidi) != isMidi)
+            Doubt(PlaceOf(name), InQuotes(name) + " serves MIDI and other events, and can't be linked to MIDI; declare "
+                                                  "one for each");
+    }
 
     /// Where a line ends without its semicolon, the next one becomes part of the name.
     void RejectIfBroken(std::string_view name)
@@ -121,6 +134,7 @@ private:
         TakeName();
         Take(".", Colour());
         const std::string_view event = ReadEvent();
+        NoteUse(name, event == "midievent");
         ExpectBlack("{");
 
         if (!m_handled.emplace(name, event).second)
@@ -179,34 +193,35 @@ private:
             ReadComputation();
     }
 
-    std::string TakeTarget()
+    std::string_view TakeTarget()
     {
-        const int place = Position();
-        const std::string name(TakeName());
-        m_targets.insert(name);
+        const std::string_view name = TakeName();
+        m_targets.emplace(name);
         if (!IsOutput(name))
-            Doubt(place, "there is no output " + InQuotes(name));
+            Doubt(PlaceOf(name), "there is no output " + InQuotes(name));
         return name;
     }
 
     void ReadAssignment()
     {
-        const std::string target = TakeTarget();
+        const std::string_view target = TakeTarget();
+        NoteUse(target, false);
         Take("=", Colour());
         const float value = LeadingReal(TakeReal());
         Take(";");
-        Then({Assign, target, value});
+        Then({Assign, std::string(target), value});
     }
 
     void ReadSending()
     {
-        const std::string target = TakeTarget();
+        const std::string_view target = TakeTarget();
         Take(".", Colour());
+        NoteUse(target, Sees("midievent"));
         if (Take("trigger", Green)) {
             ExpectBlack("(");
             ExpectBlack(")");
             Expect(";");
-            return Then({Trigger, target});
+            return Then({Trigger, std::string(target)});
         }
         if (!Take("midievent", Green))
             Fail(Quote() + " can't be sent; there are trigger() and midievent(noteon)");
@@ -216,7 +231,7 @@ private:
             Fail("noteon or noteoff can be sent, and not " + Quote());
         Expect(")");
         Expect(";");
-        Then({Midi, target, 0, isNoteOn ? midi::kNoteOn : midi::kNoteOff});
+        Then({Midi, std::string(target), 0, isNoteOn ? midi::kNoteOn : midi::kNoteOff});
     }
 
     void ReadSleep()
@@ -270,6 +285,7 @@ private:
     EventText m_program;
     bool m_isDeclaring = true;
     std::set<std::string, std::less<>> m_targets;
+    std::map<std::string, bool, std::less<>> m_servesMidi; ///< and nothing else
     std::set<std::pair<std::string_view, std::string_view>> m_handled;
     int m_depth = 0;
 };

@@ -31,7 +31,7 @@ struct CCodeEventHandler {
 
 struct EventConnector {
     std::string name;
-    ConnectorType type;
+    ConnectorType type; ///< Midi where nothing else comes or goes by it: the language has no word for that
 
     bool operator==(const EventConnector&) const = default;
 };

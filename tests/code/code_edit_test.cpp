@@ -260,10 +260,16 @@ TEST_F(CodeEdit, WhatIsWrongWithATextIsToldOnTheComponent)
     const std::tuple<Kind, std::string, std::string> cases[] = {
         {Kind::Code, "streamout b;\n\nb = c;", "line 3: \"c\" isn't declared"},
         {Kind::Code, "streamout b; hop(3){ b = 1; }", "first sample only"},
+        {Kind::Code, "streamin b;\nstreamout b; b = b;", "line 2: \"b\" is declared twice"},
+        {Kind::Code, "float a = 1, a = 2;", "\"a\" is declared twice"},
+        {Kind::Code, "streamin a; float a = 1; a = “1”;", "before \"“\""},
         {Kind::Assembler, "streamout b;\nfld b;", "line 2: \"fld b;\" is not understood"},
         {Kind::Assembler, "streamout b; jz off;", "\"off\""},
         {Kind::Events, "floatin my_in;", "only letters and digits"},
         {Kind::Events, "floatin a; floatout b;\na.trigger(){ b = 2*3; }", "line 2: "},
+        {Kind::Events, "floatin a; a.midievent(status, channel, data1, data2){}\na.trigger(){}",
+         "line 2: \"a\" serves"},
+        {Kind::Events, "floatin a; floatout b; a.trigger(){ b = 1;\nb.midievent(noteon); }", "line 2: \"b\" serves"},
     };
     for (const auto& [kind, text, complaint] : cases) {
         const auto code = root.Add(kind).Holding(text);
