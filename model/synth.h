@@ -29,8 +29,11 @@ class CSynth {
 public:
     static constexpr int kDefaultSampleRate = 44'100;
 
-    /// A player runs one finished schematic, as a program of its own or in a host. It shows panels, and no boxes.
-    enum class Role { Editor, Player };
+    enum class Role {
+        Editor,
+        AtRest, ///< The editor's too, but its streams, and so its machine code, don't run, and no plug-in is loaded.
+        Player, ///< One finished schematic, as a program of its own or in a host. It shows panels, and no boxes.
+    };
 
     explicit CSynth(const ComponentFactory& factory, Role role = Role::Editor);
     ~CSynth();
@@ -38,6 +41,7 @@ public:
     CInstCustom& Root() const { return *m_root; }
     const ComponentFactory& Factory() const { return m_factory; }
     bool IsPlayer() const { return m_role == Role::Player; }
+    bool IsAtRest() const { return m_role == Role::AtRest; }
 
     /// This schematic's one T, a SynthService. It outlives every component.
     template <class T>
@@ -100,7 +104,10 @@ public:
 
     bool IsClosing() const { return m_closing; }
     bool IsModified() const { return m_modified; }
-    void SetModified(bool modified) { m_modified = modified; }
+    void SetModified(bool modified) { m_modified = modified, CountEdit(); }
+    /// The number grows with all that the user does, also in the middle of typing.
+    void CountEdit() { ++m_edits; }
+    int GetEditCount() const { return m_edits; }
 
     void SetFilePath(std::string path) { m_filePath = std::move(path); }
     /// Where relative file names start.
@@ -162,6 +169,7 @@ private:
     bool m_loading = false;
     bool m_closing = false;
     bool m_modified = false;
+    int m_edits = 0;
 
     std::string m_filePath;
     std::vector<WeakRef<CInst>> m_afterLoadQueue;

@@ -12,7 +12,7 @@ void Run(Arguments& arguments)
     const std::string to = arguments.Operand();
     arguments.End();
 
-    const LoadedModule loaded = OpenModuleFile(from, GetComponentFactory());
+    const LoadedModule loaded = OpenModuleFile(from, GetComponentFactory(), CSynth::Role::AtRest);
     WriteFile(to, SaveModuleFile(loaded.synth->Root(), loaded.header));
 }
 

@@ -14,7 +14,7 @@ void Run(Arguments& arguments)
     const std::string path = arguments.Operand();
     arguments.End();
 
-    const LoadedModule loaded = OpenModuleFile(path, GetComponentFactory());
+    const LoadedModule loaded = OpenModuleFile(path, GetComponentFactory(), CSynth::Role::AtRest);
     std::cout << ToUtf8(Outline(loaded.header) + Outline(*loaded.synth));
 }
 

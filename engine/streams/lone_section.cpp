@@ -16,6 +16,8 @@ constexpr int kWarningSize = 90'000;
 std::unique_ptr<CComp> CComp::CompileAll(CInstInput& input, const Warnings& warnings)
 {
     CSynth& synth = input.GetOwner().GetSynth();
+    if (synth.IsAtRest())
+        return nullptr;
     DataLayout layout;
     input.AllocateOffsets(synth.NewTriggerId(), layout);
     const bool sharesComponents = StreamsOf(synth).PlaysAnyOf(layout.Components());

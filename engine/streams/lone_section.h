@@ -18,7 +18,7 @@ public:
         const char* initCode = "CInstDirectSoundOut::CompileInit> error: codeInit>90000";
     };
 
-    /// Null, with a message, when the section is beyond the limits. All four lanes are heard.
+    /// Null, with a message, when the section is beyond the limits, and null at rest. All four lanes are heard.
     static std::unique_ptr<CComp> CompileAll(CInstInput& input, const Warnings& warnings);
     static std::unique_ptr<CComp> CompileAll(CInstInput& input) { return CompileAll(input, {}); }
     /// For CompileAll.

@@ -46,7 +46,7 @@ void StreamEngine::ReLink(int id, Rerouted section)
 
 void StreamEngine::Compile(CompileOrder order)
 {
-    if (!m_runningOutput && !PlaysInStudio() && !m_synth.IsPlayer())
+    if (m_synth.IsAtRest() || (!m_runningOutput && !PlaysInStudio() && !m_synth.IsPlayer()))
         return Install(nullptr);
     try {
         StreamCompiler compiler(*this);

@@ -134,6 +134,8 @@ LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, Load
 
 void StartModule(CSynth& synth)
 {
+    if (synth.IsAtRest())
+        return;
     synth.FireAfterLoad();
     synth.Root().UpdatePresetTable();
 }
@@ -145,27 +147,35 @@ LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, Load
     return loaded;
 }
 
-LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory)
+LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory, CSynth::Role role)
 {
-    return LoadModuleFile(ReadFile(path), factory, {.path = path});
+    return LoadModuleFile(ReadFile(path), factory, {.path = path, .role = role});
 }
 
-Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)
+ModuleContent ReadOut(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)
 {
     CSerializeProgress progress(module.CountComponents(), std::move(report));
     RecordContext context{.purpose = PurposeOf(header), .progress = &progress};
-
-    // The records are written first, though they stand last: only then is it known which pictures they name.
     ArchiveWriter records(&context);
     module.SaveBin(records);
     WriteIndexPath(records, CInstRef(module.GetPresetComponent()), CInstRef(&module));
 
     header.version = GetSchematicVersion();
     header.components = progress.GetPosition();
-    ArchiveWriter stream;
-    header.Save(stream);
-    context.pictures.SaveBin(stream);
-    stream.WriteBytes(records.Written());
     progress.Finish();
-    return Wrap(stream.Written());
+    return {std::move(header), std::move(context.pictures), records.Written()};
+}
+
+Bytes MakePlainFile(const ModuleContent& content)
+{
+    ArchiveWriter stream;
+    content.header.Save(stream);
+    content.pictures.SaveBin(stream);
+    stream.WriteBytes(content.records);
+    return stream.Written();
+}
+
+Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report)
+{
+    return Wrap(MakePlainFile(ReadOut(module, std::move(header), std::move(report))));
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/bitmaps/bitmap_library.h"
 #include "model/file/module_header.h"
 #include "model/file/progress.h"
 #include "model/synth.h"
@@ -25,13 +26,25 @@ struct LoadOptions {
 
 /// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read.
 LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
-/// Has it do what it does after loading. That may open menus and edits, so a window that is to show it comes first.
+/// Has it do what it does after loading, unless it is at rest. That may open menus and edits, so a window that is to show it comes first.
 void StartModule(CSynth& synth);
 /// Both.
 LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
 
 /// The same from the disk; also throws FileError.
-LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory);
+LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& factory,
+                            CSynth::Role role = CSynth::Role::Editor);
+
+/// All that a file will hold.
+struct ModuleContent {
+    ModuleHeader header;
+    BitmapLibrary pictures; ///< those that the records name
+    Bytes records;
+};
+
+/// Saving in two steps: the first reads the living schematic, the second takes longer, and any thread can do it.
+ModuleContent ReadOut(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report = {});
+Bytes MakePlainFile(const ModuleContent& content);
 
 /// The file that has this module as its root. It is zipped unless the user's settings say otherwise.
 Bytes SaveModuleFile(CInstCustom& module, ModuleHeader header, CSerializeProgress::Report report = {});

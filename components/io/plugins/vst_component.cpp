@@ -69,7 +69,7 @@ void CInstVst2::LoadExtra(ArchiveReader& archive, int)
     if (name.empty() || !m_fileName.empty()) // it has one plug-in in its life
         return;
 
-    if (LoadPlugin(name)) {
+    if (!GetSynth().IsAtRest() && LoadPlugin(name)) {
         m_plugin->SetState(std::move(state));
         ShowEditor(true);
         if (InputCount() != inputs || OutputCount() != outputs)

@@ -47,6 +47,8 @@ void CInstVst2::OnSchematicClick(CMouseMsg& message)
 
 void CInstVst2::ReportMissing() const
 {
+    if (GetSynth().IsAtRest())
+        return;
     ShowMessage(DescribeFailure(m_fileName) +
                 Format("\n\nCopy %s to the VST folder and restart VL.", m_fileName.c_str()));
 }

@@ -123,6 +123,10 @@ TEST_F(HostedPlugins, ASchematicKeepsTheStateAndTheLinksOfOneThatIsMissing)
         file = SaveModuleFile(LoadModuleFile(file, synth.Factory()).synth->Root(), {});
         TakeMessages();
     }
+    const std::unique_ptr<CSynth> atRest = LoadModuleFile(file, synth.Factory(), {.role = CSynth::Role::AtRest}).synth;
+    EXPECT_FALSE(static_cast<CInstVst2*>(atRest->Root().FindInstByKind(Kind::VstPlugin))->GetPlugin());
+    EXPECT_EQ(SaveModuleFile(atRest->Root(), {}), file);
+
     const std::unique_ptr<CSynth> again = LoadModuleFile(file, synth.Factory()).synth;
     EXPECT_NEAR(EffectIn(*again).getParameter(&EffectIn(*again), 2), 0.625, 1e-4);
     EXPECT_EQ(again->Root().Contents().Links().size(), 2u);

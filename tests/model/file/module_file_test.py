@@ -90,14 +90,12 @@ class ModuleFile(unittest.TestCase):
         self.assertIn((FLOAT, "Sum", 42), file.components)
         self.assertIn((WIRELESS_OUT, "Offset", [[3, 2, 2, 0]]), file.components)
 
-    def test_every_example_copies_to_the_same_schematic_and_then_to_the_same_bytes(self):
-        first, second = self.folder / "first.vlm", self.folder / "second.vlm"
+    def test_every_example_copies_to_the_same_bytes(self):
+        """Nothing in it runs meanwhile, so nothing changes."""
         for example in EXAMPLE.parent.glob("*.vlm"):
             with self.subTest(example.name):
-                self.assertEqual(workbench("copy", example, first).returncode, 0)
-                self.assertEqual(workbench("copy", first, second).returncode, 0)
-                self.assertEqual(first.read_bytes(), second.read_bytes())
-                self.assertEqual(workbench("dump", first).stdout, workbench("dump", example).stdout)
+                self.assertEqual(workbench("copy", example, self.folder / "copy.vlm").returncode, 0)
+                self.assertEqual((self.folder / "copy.vlm").read_bytes(), example.read_bytes())
 
     def test_a_dump_shows_links_wireless_links_and_references(self):
         dump = workbench("dump", EXAMPLE).stdout
