@@ -16,8 +16,8 @@
 #include "platform/files/recent_files.h"
 #include "platform/files/settings.h"
 #include "platform/messages.h"
+#include "platform/quit_requests.h"
 #include "platform/text/encoding.h"
-#include "platform/threads/quit_signals.h"
 
 #include <cstdio>
 
@@ -48,7 +48,7 @@ int CEXEApp::Run()
             LeavePreviewForLackOf("display", source);
             return EXIT_SUCCESS;
         }
-        const QuitOnSignals signals;
+        const QuitRequests requests;
         MachineHardware machine;
         if (m_commandLine.Has("demo") && !HasSoundCard(machine))
             LeavePreviewForLackOf("sound card", source);
