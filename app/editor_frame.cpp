@@ -49,8 +49,9 @@ void EditorFrame::ShowStatus()
 
 void EditorFrame::OnActed()
 {
+    m_document->FollowEdits();
     GetWindow().SetTitle(m_document->GetName() + (m_document->IsModified() ? "*" : "") + " - Velomander");
-    SetSoundStatus(DescribeSound(Synth(), Modifier().Devices().IsNeeded()));
+    SetSoundStatus(Synth().IsAtRest() ? "At rest" : DescribeSound(Synth(), Modifier().Devices().IsNeeded()));
 }
 
 // The menus
@@ -89,6 +90,8 @@ Commands EditorFrame::MakeFileCommands()
         Command{"Export as Plug-&in...", "", exportBy(ExportAsPlugin)}.With("A VST 2 plug-in for a studio."),
         {},
     };
+    if (Synth().IsAtRest())
+        commands.insert(commands.end(), {{"S&tart Sound, Code and Plug-ins", "", [this] { Wake(); }}, {}});
     for (int number = 1; const std::string& path : GetRecentFiles())
         commands.push_back(
             {Format("&%d  %s", number++, AsMenuText(GetPathFileName(path)).c_str()), "", [this, path] { Open(path); }});
@@ -153,7 +156,10 @@ bool EditorFrame::CanClose()
 
 bool EditorFrame::MayDiscard()
 {
-    return !m_document->IsModified() || ::MayDiscard(GetWindow(), m_document->GetName(), [this] { return Save(); });
+    if (m_document->IsModified() && !::MayDiscard(GetWindow(), m_document->GetName(), [this] { return Save(); }))
+        return false;
+    m_document->DiscardEdits();
+    return true;
 }
 
 void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
@@ -167,26 +173,64 @@ void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
 
 void EditorFrame::StartDocument()
 {
+    const bool isRecovered = m_document->IsModified();
     StartModule(Synth());
-    Modifier().MarkSaved();
+    if (!isRecovered)
+        Modifier().MarkSaved();
     OnActed();
+
+    enum { kStart };
+    const std::string name = m_document->GetName();
+    if (Synth().IsAtRest() && Ask(&GetWindow(), {.text = "Velomander ended unexpectedly while " + name +
+                                                         " was open. Its sound, code and plug-ins are at rest now, in "
+                                                         "case they were the cause. Start them?",
+                                                 .answers = {"Start", "Not Yet"}}) == kStart)
+        Wake();
+}
+
+void EditorFrame::Wake()
+{
+    TryWithFile(m_document->GetName(), [this] { Replace(m_document->Wake()); });
+}
+
+bool EditorFrame::OfferRecovery()
+{
+    enum { kRecover, kDiscard };
+    bool isRecovered = false;
+    const auto offer = [&](Recovery& left) {
+        const std::string path = left.GetPathOfCopy();
+        const std::string name = EditorDocument::NameOf(left.GetFile().path, ReadModuleHeader(ReadFile(path)));
+        const int answer = Ask(&GetWindow(), {.text = "Velomander ended before the changes to " + name +
+                                                      " were saved.\nRecover them as of " + left.GetTimeOfCopy() + "?",
+                                              .answers = {"Recover", "Discard", "Later"}});
+        if (answer == kDiscard)
+            left.DropCopy();
+        if (answer != kRecover)
+            return;
+        Replace(EditorDocument::Recover(std::move(left)));
+        isRecovered = true;
+    };
+    for (Recovery& left : Recovery::FindLeft())
+        if (left.HasCopy() && !isRecovered)
+            TryWithFile(left.GetPathOfCopy(), [&] { offer(left); });
+    return isRecovered;
 }
 
 void EditorFrame::Open(std::optional<std::string> path, Opening opening)
 {
     if (path && MayDiscard())
         TryWithFile(*path, [&] {
-            const bool isCopy = opening == Opening::Copy;
-            Replace(std::make_unique<EditorDocument>(
-                ReadModuleFile(ReadFile(*path), GetComponentFactory(), {.path = *path}), isCopy ? "" : *path));
-            if (!isCopy)
+            Replace(EditorDocument::Open(*path, ReadFile(*path), opening));
+            if (opening == Opening::Itself)
                 AddRecentFile(*path);
         });
 }
 
 bool EditorFrame::Save()
 {
-    return SaveAs(m_document->GetPath().empty() ? ChoosePath(FileChoice::Save) : m_document->GetPath());
+    const DocumentFile& file = m_document->GetFile();
+    const Replacing answer = file.path.empty() ? Replacing::Otherwise : MayReplace(GetWindow(), file, "Save As...");
+    return answer != Replacing::No && SaveAs(answer == Replacing::Yes ? file.path : ChoosePath(FileChoice::Save));
 }
 
 bool EditorFrame::SaveAs(std::optional<std::string> path)
@@ -200,7 +244,7 @@ bool EditorFrame::SaveAs(std::optional<std::string> path)
 std::optional<std::string> EditorFrame::ChoosePath(FileChoice::Purpose purpose)
 {
     const bool toSave = purpose == FileChoice::Save;
-    const std::string& path = m_document->GetPath();
+    const std::string& path = m_document->GetFile().path;
     return ChooseFile(&GetWindow(), {.purpose = purpose,
                                      .title = toSave ? "Save As" : "Open",
                                      .filter = "Schematics|*.vlm|All files|*.*||",

@@ -15,6 +15,8 @@ class EditorFrame final : DocumentHolder, public EditorWnd {
 public:
     explicit EditorFrame(std::unique_ptr<EditorDocument> document);
 
+    /// Asks what is to become of work that earlier programs have left unsaved. Answers whether it is the document now.
+    bool OfferRecovery();
     /// Once the window is on the screen.
     void StartDocument();
     std::string GetDocumentName() const override { return m_document->GetName(); }
@@ -30,8 +32,8 @@ private:
 
     bool MayDiscard();
     void Replace(std::unique_ptr<EditorDocument> document);
-    /// An example opens as a copy: the next build would write over what was saved in its place.
-    enum class Opening { Itself, Copy };
+    void Wake();
+    using Opening = EditorDocument::Opening;
     void Open(std::optional<std::string> path, Opening opening = Opening::Itself);
     bool Save();
     bool SaveAs(std::optional<std::string> path);

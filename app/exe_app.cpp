@@ -100,8 +100,8 @@ std::unique_ptr<EditorDocument> CEXEApp::OpenInEditor(const CEXEDoc::Source& sou
 {
     if (!source.file)
         return std::make_unique<EditorDocument>();
-    return std::make_unique<EditorDocument>(ReadModuleFile(*source.file, GetComponentFactory(), {.path = source.path}),
-                                            m_commandLine.Has("demo") ? "" : source.path);
+    using enum EditorDocument::Opening;
+    return EditorDocument::Open(source.path, *source.file, m_commandLine.Has("demo") ? Copy : Itself);
 }
 
 void CEXEApp::RunEditor(const CEXEDoc::Source& source)
@@ -110,7 +110,8 @@ void CEXEApp::RunEditor(const CEXEDoc::Source& source)
     if (source.file && !m_commandLine.Has("demo"))
         AddRecentFile(source.path);
     frame.GetWindow().Show();
-    frame.StartDocument();
+    if (!frame.OfferRecovery())
+        frame.StartDocument();
     Application::Run();
 }
 

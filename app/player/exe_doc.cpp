@@ -59,5 +59,8 @@ bool CEXEDoc::HasChanges() const
 
 bool CEXEDoc::Save()
 {
-    return TryWithFile(m_source.path, [&] { WriteFile(m_source.path, SaveModuleFile(m_synth->Root(), m_header)); });
+    return TryWithFile(m_source.path, [&] {
+        WriteFile(m_source.path, SaveModuleFile(m_synth->Root(), m_header));
+        m_file = DocumentFile::At(m_source.path);
+    });
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "app/document_file.h"
 #include "editor/undo/snapshot.h"
 #include "model/file/module_file.h"
 
@@ -30,9 +31,11 @@ public:
     /// Whether a knob was turned, or anything else that the file would hold. Without one there is nothing to save.
     bool HasChanges() const;
     bool Save();
+    const DocumentFile& GetFile() const { return m_file; }
 
 private:
     Source m_source;
+    DocumentFile m_file = DocumentFile::At(m_source.path);
     ModuleHeader m_header;
     std::unique_ptr<CSynth> m_synth;
     Snapshot m_asLoaded;

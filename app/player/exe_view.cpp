@@ -54,8 +54,11 @@ void CEXEView::LookForDevices()
 
 bool CEXEView::CanClose()
 {
-    return !m_document.HasChanges() ||
-           MayDiscard(GetWindow(), m_document.GetTitle(), [this] { return m_document.Save(); });
+    const auto save = [this] {
+        const Replacing answer = MayReplace(GetWindow(), m_document.GetFile(), "Keep It");
+        return answer == Replacing::Otherwise || (answer == Replacing::Yes && m_document.Save());
+    };
+    return !m_document.HasChanges() || MayDiscard(GetWindow(), m_document.GetTitle(), save);
 }
 
 void CEXEView::RunKeyCommand(const KeyEvent& key)

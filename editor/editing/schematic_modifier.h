@@ -62,6 +62,7 @@ public:
     /// Around what changes one component's values: typing, spinning, choosing.
     void OnEditStarted() { m_edit = StartHandWork(); }
     void OnEditFinished(CInst& inst, const StringArray& before);
+    bool IsEditUnderWay() const { return m_edit != nullptr; }
     /// Ticking a device is no action, and no undo leads back from it. But it is work that can be lost.
     void OnChangedWithoutUndo();
 

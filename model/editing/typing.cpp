@@ -21,6 +21,11 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
         return;
     EndInPlaceEdit(); // so that its edit is over before this one starts
     m_edit.emplace(m_owner);
+    edit.changed = [this, ownersPart = std::move(edit.changed)](const std::string& text) {
+        m_owner.GetSynth().CountEdit();
+        if (ownersPart)
+            ownersPart(text);
+    };
     edit.ended = [this, ownersPart = std::move(edit.ended)](EditEnd how) {
         m_editor.reset();
         if (how == EditEnd::Cancelled)

@@ -117,6 +117,11 @@ bool CreateFolders(std::string_view folder)
     return false;
 }
 
+std::string GetFullPath(std::string_view path)
+{
+    return QFileInfo(QtPath(path)).absoluteFilePath().toStdString();
+}
+
 std::string GetProgramFile()
 {
     return programFile.empty() ? QFile::symLinkTarget("/proc/self/exe").toStdString() : programFile;
@@ -140,4 +145,10 @@ std::string GetPluginFolder()
 std::string GetCacheFolder()
 {
     return JoinPath(QStandardPaths::writableLocation(QStandardPaths::GenericCacheLocation).toStdString(), "velomander");
+}
+
+std::string GetStateFolder()
+{
+    const char* chosen = std::getenv("XDG_STATE_HOME");
+    return JoinPath(chosen && *chosen == '/' ? chosen : JoinPath(GetHomeFolder(), ".local/state"), "velomander");
 }

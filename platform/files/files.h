@@ -35,6 +35,9 @@ void MakeExecutable(std::string_view path);
 /// Creates every missing level. Answers whether the folder was there before.
 bool CreateFolders(std::string_view folder);
 
+/// From the root on.
+std::string GetFullPath(std::string_view path);
+
 /// The running program's own file, and the folder that it lies in.
 std::string GetProgramFile();
 std::string GetPluginFolder();
@@ -45,3 +48,5 @@ std::string GetHomeFolder();
 
 /// The user's folder for what the program can make again.
 std::string GetCacheFolder();
+/// The user's folder for what the program wants to find again.
+std::string GetStateFolder();

@@ -7,7 +7,6 @@
 #include "platform/text/qt_text.h"
 #include "platform/text/text.h"
 
-#include <QFileInfo>
 #include <QSettings>
 
 #include <cmath>
@@ -88,7 +87,7 @@ void AddRecentFile(const std::string& path)
 {
     QSettings store = OpenStore();
     QStringList paths = store.value(kRecentFiles).toStringList();
-    paths.prepend(QFileInfo(ToQString(path)).absoluteFilePath());
+    paths.prepend(QString::fromStdString(GetFullPath(path)));
     paths.removeDuplicates();
     store.setValue(kRecentFiles, paths.mid(0, kMostRecentFiles));
 }

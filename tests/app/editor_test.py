@@ -327,15 +327,22 @@ class Editor(unittest.TestCase):
         self.place("sine", 30, 10)
         self.focus("Untitled* - Velomander")
 
-        self.desktop.close_window(self.window)
-        self.focus("Velomander")
-        self.keys("Escape")
-        self.focus("Untitled* - Velomander")
+        for close in (lambda: self.desktop.close_window(self.window), editor.terminate):
+            close()
+            self.focus("Velomander")
+            self.keys("Escape")
+            self.focus("Untitled* - Velomander")
 
         self.file = self.desktop.folder / "gone" / "first.vlm"
         self.file.parent.mkdir()
         self.keys("ctrl+s")
         self.save_as("first - Velomander")
+        self.file.write_bytes(b"by another program")
+        self.keys("ctrl+s")
+        self.focus("Velomander")
+        self.keys("Escape")
+        self.focus("first - Velomander")
+        self.assertEqual(self.file.read_bytes(), b"by another program")
         self.file.unlink()
         self.file.parent.rmdir()
         self.place("float", 6, 11)
@@ -345,6 +352,23 @@ class Editor(unittest.TestCase):
         self.keys("Return")
         wait_for(lambda: self.desktop.find_window("Velomander") != question)
         self.assertIsNone(editor.poll())
+
+    def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
+        killed = self.start("Untitled")
+        self.place("sine", 30, 10)
+        wait_for(lambda: len([*self.desktop.folder.rglob("unsaved.vlm")]), 1)
+        self.start("Untitled").terminate()  # that one belongs to a living program
+        killed.kill()
+        killed.wait()
+
+        self.desktop.start("velomander")
+        for _answer in ("Recover", "Start"):
+            self.focus("Velomander")
+            self.keys("Return")
+            self.focus("Untitled* - Velomander")
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+        self.assertIn("Sine", self.workbench("dump", self.file))
 
 
 if __name__ == "__main__":

@@ -36,7 +36,7 @@ ScratchFolder::~ScratchFolder()
 
 ScratchHome::ScratchHome()
 {
-    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_RUNTIME_DIR"})
+    for (const char* variable : {"XDG_CONFIG_HOME", "XDG_CACHE_HOME", "XDG_STATE_HOME", "XDG_RUNTIME_DIR"})
         setenv(variable, Path().c_str(), 1);
 }
 

@@ -39,7 +39,7 @@ class Desktop:
              "-screen", "0", f"{self.WIDTH}x{self.HEIGHT}x24"],
             stdout=subprocess.PIPE, stderr=subprocess.DEVNULL, text=True)
         self.display = ":" + self.server.stdout.readline().strip()
-        self.environment = os.environ | {"DISPLAY": self.display}
+        self.environment = os.environ | {"DISPLAY": self.display, "XDG_STATE_HOME": str(self.folder)}
         return self
 
     def __exit__(self, *_):
