@@ -13,8 +13,8 @@ namespace {
 
 using Kind = Operand::Kind;
 
-/// How many statements loops may add to a function as they unroll.
-constexpr int kMostUnrolled = 20'000;
+/// How many statements loops may add to a function as they unroll. More would take longer than a sample lasts.
+constexpr int kMostUnrolled = 300'000;
 
 /// What a general register or a place on the stack holds.
 struct Word {
