@@ -11,6 +11,7 @@
 #include "support/sound/plugin_host.h"
 
 #include <csignal>
+#include <filesystem>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <thread>
@@ -417,6 +418,12 @@ TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)
     Scheduling{SCHED_FIFO, 10}.ApplyTo(ThisThread());
     if (!Scheduling::OfThisThread().IsRealTime())
         GTEST_SKIP() << "This user may not run in real time.";
+
+    host.Play(256, 256);
+    std::vector<int> policies;
+    for (const auto& thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task"))
+        policies.push_back(sched_getscheduler(std::stoi(thread.path().filename())) & ~SCHED_RESET_ON_FORK);
+    EXPECT_THAT(policies, testing::Contains(SCHED_FIFO)) << "its player has the host's scheduling";
 
     kill(process, SIGSTOP);
     waitpid(process, nullptr, WUNTRACED);

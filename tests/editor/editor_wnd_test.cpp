@@ -313,6 +313,19 @@ TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
     EXPECT_EQ(place(), before);
 }
 
+TEST_F(Gestures, AClickElsewhereClosesThePropertiesThatAreNotPinned)
+{
+    const Recipe loose = root.Module({10, 40}), pinned = root.Module({60, 40});
+    pinned->Flags().propertiesPinned = true;
+    for (const Recipe& module : {loose, pinned}) {
+        module->Panels().EnableWiring(PanelKind::Properties);
+        ASSERT_TRUE(module->Panels().Shows(PanelKind::Properties));
+    }
+    Pull({4, 30}, {4, 30});
+    EXPECT_FALSE(loose->Panels().Shows(PanelKind::Properties));
+    EXPECT_TRUE(pinned->Panels().Shows(PanelKind::Properties));
+}
+
 TEST_F(Gestures, APanelIsTrimmedAndMovedWithinItsBoxAnUndoStepAtATime)
 {
     const Recipe inner = root.Module({0, 0});

@@ -184,6 +184,26 @@ TEST_F(AudioComponents, ABufferThatCannotHaveTheLockIsSilentAndDoesNotWait)
     std::jthread([&] { EXPECT_EQ(Heard(), 0.0f); }).join();
 }
 
+TEST_F(AudioComponents, ABufferWaitsForALockThatIsSoonFree)
+{
+    out.ToggleOption(0);
+    const auto isHeard = [&] {
+        std::unique_lock lock(synth.EngineLock());
+        std::atomic<bool> isHeard = false, begins = false;
+        std::jthread player([&] {
+            begins = true;
+            isHeard = Heard() == 0.5f;
+        });
+        while (!begins)
+            std::this_thread::yield();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // it would wait for five
+        lock.unlock();
+        player.join();
+        return isHeard.load();
+    };
+    EXPECT_TRUE(isHeard() || isHeard() || isHeard()) << "a busy machine may have delayed one";
+}
+
 TEST_F(AudioComponents, TheCaptureRunsFromTheFirstSoundUntilItIsFull)
 {
     out.ToggleOption(0);

@@ -279,6 +279,7 @@ TEST_F(MidiComponents, ThePcKeyboardPlaysEachKeyOnce)
         keyboard.OnPcKeyDown(key);
     }
     keyboard.OnPcKeyUp({'Q', 16});
+    keyboard.OnPcKeyDown({.virtualKey = 'E', .scanCode = 18, .modifiers = {.alt = true}});
     keyboard.OnPcKeyDown({.virtualKey = 'W', .scanCode = 17, .modifiers = {.control = true}});
     EXPECT_TRUE(keyboard.IsKeyDown('W')); // although it doesn't play
     keyboard.OnPcKeyUp({'W', 17});

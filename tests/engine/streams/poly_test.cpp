@@ -144,6 +144,8 @@ TEST_F(PolyStreams, TheCounterStartsWithTheVoice)
     Play(77);
     keys.New(60);
     EXPECT_EQ(Play(3), (Samples{0, 1, 2}));
+    keys.New(61); // into the same process
+    EXPECT_EQ(Play(2), (Samples{0, 1}));
 }
 
 TEST_F(PolyStreams, AControlFeedsMonoAndPolyAtOnce)
