@@ -21,7 +21,6 @@ public:
 
     explicit CInstCodeEdit(const Placement& placement);
 
-    const std::string& GetCodeText() const { return m_text; }
     /// The code, the connectors and the sound follow at once. As much of the text counts as fits its language.
     void SetCodeText(std::string text);
     bool LeaveOut(LoopNumber endless) override;

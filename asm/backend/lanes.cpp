@@ -29,8 +29,8 @@ bool KeepsPlaces(int permutation, uint8_t wanted)
 
 void SpareLanes(Graph& graph, const Section& section)
 {
-    std::vector<uint8_t> wanted(graph.Size());
-    std::vector<Value> standIns(graph.Size());
+    std::vector<uint8_t> wanted(graph.Size()); // a bit for each lane that later nodes read
+    std::vector<Value> standIns(graph.Size()); // the node that takes the place of this one, or itself
     std::iota(standIns.begin(), standIns.end(), 0);
     const auto want = [&](uint8_t lanes, auto... values) {
         ((values == kNoValue ? lanes : wanted[values] |= lanes), ...);
@@ -43,6 +43,7 @@ void SpareLanes(Graph& graph, const Section& section)
         if (region.end - region.begin >= Region::kFewestNodes)
             want(kAll, region.mask);
 
+    // Operands stand before the nodes that read them, so backwards all readers of a node have had their turn.
     for (Value value = graph.Size() - 1; value >= 0; --value) {
         Node& node = graph[value];
         const uint8_t lanes = wanted[value];

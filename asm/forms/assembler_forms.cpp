@@ -1,5 +1,6 @@
 /// The assembler language, whole: the reader, both passes, the listing and the check of stored code all follow this
-/// table. asm/forms/form.h explains the columns.
+/// table. asm/forms/form.h explains the columns. What an instruction does, the back end has in asm/backend/lifter.cpp;
+/// code with one that has no rule there isn't translated, and runs slowly.
 ///
 /// Many instructions are encoded for certain registers only. A last row with R takes the other registers and pads
 /// them with NOPs (90), so that the labels behind them stay right.

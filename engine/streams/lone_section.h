@@ -20,7 +20,6 @@ public:
 
     /// Null, with a message, when the section is beyond the limits, and null at rest. All four lanes are heard.
     static std::unique_ptr<CComp> CompileAll(CInstInput& input, const Warnings& warnings);
-    static std::unique_ptr<CComp> CompileAll(CInstInput& input) { return CompileAll(input, {}); }
     /// For CompileAll.
     CComp(CInstInput& input, DataLayout layout, const Warnings& warnings);
     ~CComp();

@@ -74,10 +74,10 @@ public:
     enum class Rerouted { PolySection, MonoSection };
     /// A selector has switched. A mono section then runs its init code again.
     void ReLink(int id, Rerouted section);
-    /// For one who has run an allocation pass of its own over components that may be playing.
+    /// Gives the components the offsets of the program again, after another allocation pass: see StreamCompiler.
     void RestoreLayout();
     bool PlaysAnyOf(std::span<const CInst* const> components) const;
-    /// Has passes of somebody else's made while the engine's own wait. False, and no call, in the middle of those.
+    /// Makes the passes of another layout while the engine's own wait. False, and no call, in the middle of those.
     bool BetweenCompiles(const std::function<void()>& passes) { return m_compiles.DoBetween(passes); }
 
     struct Refresh {

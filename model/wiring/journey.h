@@ -11,7 +11,8 @@ class CLink;
 /// All that happens until a call that came from outside the schematic returns.
 ///
 /// It sees a loop in the links that it is within. All loops share a quarter of a second, which they get back at a tenth
-/// of the clock's pace. Work without a loop takes as long as it likes.
+/// of the clock's pace, so what a long loop ends with may differ from run to run. Work without a loop takes as long as
+/// it likes.
 class Journey {
 public:
     static Journey current;

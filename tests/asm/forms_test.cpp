@@ -4,6 +4,8 @@
 #include "asm_fixtures.h"
 #include "sample_statements.h"
 
+#include "asm/backend/lifter.h"
+#include "asm/backend/refusal.h"
 #include "asm/code_buffer.h"
 #include "asm/disassembler.h"
 #include "asm/engine_dialect.h"
@@ -15,6 +17,7 @@
 #include <cstdio>
 #include <map>
 #include <regex>
+#include <set>
 
 namespace {
 
@@ -144,13 +147,35 @@ void ExpectAllToReadAsNamed(const std::vector<Sample>& samples)
     }
 }
 
-TEST(Forms, OfTheAssemblerLanguageReadAsNamed)
+std::vector<Sample> SamplesOfTheAssemblerLanguage()
 {
-    ExpectAllToReadAsNamed(SamplesOf(AssemblerForms(), [](const std::string& statement) {
+    return SamplesOf(AssemblerForms(), [](const std::string& statement) {
         const auto code = Assembled("float v=0; there: " + statement);
         code->PatchVar("v", kVariableOffset);
         return Bytes(code->Stage(kStage1).begin(), code->Stage(kStage1).end());
-    }));
+    });
+}
+
+TEST(Forms, OfTheAssemblerLanguageReadAsNamed)
+{
+    ExpectAllToReadAsNamed(SamplesOfTheAssemblerLanguage());
+}
+
+/// Without a rule in the back end, the sections that have the instruction stay plain, and so are slow.
+TEST(Forms, OfTheAssemblerLanguageAreTranslatedButForThese)
+{
+    std::set<std::string> plain;
+    for (const Sample& sample : SamplesOfTheAssemblerLanguage()) {
+        Bytes code = sample.code;
+        code.push_back(0xC3); // ret
+        try {
+            backend::Lift({.functions = {{.code = code}}});
+        } catch (const backend::Refusal& refusal) {
+            if (std::string_view(refusal.what()) == "has an instruction that only plain code can run")
+                plain.insert(sample.statement.substr(0, sample.statement.find_first_of(" ;")));
+        }
+    }
+    EXPECT_THAT(plain, testing::ElementsAre("call", "fptan", "fsincos", "rdtsc"));
 }
 
 TEST(Forms, OfTheEngineDialectReadAsNamed)

@@ -156,8 +156,8 @@ TEST_F(CodeEditRecord, AnExportWorksWithoutItsTexts)
         const std::unique_ptr<CSynth> loaded = LoadModuleFile(file, synth.Factory()).synth;
         file = Saved(*loaded, exportedNext);
         const auto& insts = loaded->Root().Insts();
-        EXPECT_EQ(dynamic_cast<CInstCodeEdit&>(*insts[0]).GetCodeText(), "");
-        EXPECT_EQ(dynamic_cast<CInstCodeEdit&>(*insts[1]).GetCodeText(), "");
+        EXPECT_EQ(insts[0]->PropGetValues(), StringArray{""});
+        EXPECT_EQ(insts[1]->PropGetValues(), StringArray{""});
         EXPECT_EQ(insts[1]->Out(0).GetString(0), "");
 
         OfflinePlayer player(*loaded);

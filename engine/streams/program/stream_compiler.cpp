@@ -11,7 +11,7 @@
 StreamCompiler::StreamCompiler(StreamEngine& engine) : m_engine(engine), m_synth(engine.GetSynth())
 {
     for (CInstPolyToMono* polyToMono : m_engine.PolyToMonos().Members())
-        m_sections[polyToMono] = {polyToMono->SurveySection()}; // first, since it moves the offsets
+        m_sections[polyToMono] = {polyToMono->SurveySection()};
     DataLayout monoAlone;
     LayOutMono(m_synth.NewTriggerId(), monoAlone);
     LayOut();

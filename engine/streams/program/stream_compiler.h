@@ -15,6 +15,13 @@ class StreamEngine;
 
 /// Turns the streams of a schematic into a program, while the last one still plays: nothing here takes a lock or
 /// touches what the audio thread runs. Each step is one pass upstream from the sinks, so the time is linear.
+///
+/// A component has the offsets of the latest allocation pass that came by, whichever layout that was for, and writes
+/// its code with them. This is why the order of calls matters:
+///  - the constructor surveys each section by itself first, and lays out the program last;
+///  - a Poly to Mono that the last pass didn't reach has no place in the program (IsPlacedBy);
+///  - a lone section (CComp) lays out components that may be playing, so it runs only between two compiles
+///    (StreamEngine::BetweenCompiles), and has them laid out for the program again when it is done (RestoreLayout).
 class StreamCompiler {
 public:
     /// Gives all components their offsets.

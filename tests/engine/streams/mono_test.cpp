@@ -347,7 +347,7 @@ TEST_F(MonoStreams, ASectionRunsOnItsOwnBesideTheSoundThatSharesIt)
     root.Finish();
     EXPECT_EQ(Play(2), (Samples{2, 4}));
     {
-        const auto comp = CComp::CompileAll(analysed->In(0));
+        const auto comp = CComp::CompileAll(analysed->In(0), {});
         EXPECT_EQ(comp->RunSample(), 3);
         EXPECT_EQ(comp->RunSample(), 6);
     }
