@@ -435,12 +435,12 @@ void CSchematicModifier::WireUp()
 {
     m_synth.Root().ForEachModule(&CInstCustom::RecalcSize);
     RelinkAndGreet(m_synth);
-    m_devicesReplugged |= m_devices.FollowPorts();
 }
 
 bool CSchematicModifier::RefreshEngine(const Action& action)
 {
-    const bool compiles = std::exchange(m_devicesReplugged, false) || action.Rewires();
+    const bool areDevicesReplugged = m_devices.FollowPorts();
+    const bool compiles = areDevicesReplugged || action.Rewires();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();
         StreamsOf(m_synth).RefreshEngine({.compile = true, .refreshComponents = true});

@@ -79,14 +79,13 @@ private:
                  Reach reach = Reach::Everything);
     void Record(Action action);
     CInstCustom* GoTo(Action::Side side, Action& action);
-    /// Makes the links that nobody draws: those through the air, and those to the devices.
+    /// Makes the links that go through the air.
     void WireUp();
-    /// Answers whether it has compiled.
+    /// Plugs in the devices, too. Answers whether it has compiled.
     bool RefreshEngine(const Action& action);
 
     CSynth& m_synth;
     HiddenDevices m_devices;
-    bool m_devicesReplugged = false; ///< since the last compile
     UndoStack m_history;
     Snapshot m_before; ///< the latest edit
     std::weak_ptr<HandWork> m_handWork;

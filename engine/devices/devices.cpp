@@ -62,17 +62,9 @@ void AddOutputDevice(CInstCustom& root, Kind kind, const std::vector<CInstInput*
     }
 }
 
-/// Low latency first, but not before an output that has something to play.
-std::vector<DeviceSelector*> OutputsByPreference(CInstCustom& root)
+bool HasSoundToPlay(const CInst* output)
 {
-    std::vector<DeviceSelector*> outputs;
-    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
-        if (CInst* output = root.FindInstByKind(kind))
-            outputs.push_back(static_cast<DeviceSelector*>(output));
-    }
-    std::ranges::stable_partition(
-        outputs, [](CInst* output) { return std::ranges::any_of(output->Inputs(), &Connector::IsLinked); });
-    return outputs;
+    return std::ranges::any_of(output->Inputs(), &Connector::IsLinked);
 }
 
 } // namespace
@@ -87,9 +79,22 @@ bool IsMidi(const Connector& connector)
     return connector.GetType() == ConnectorType::Midi;
 }
 
+std::vector<DeviceSelector*> AudioOutputsOf(CInstCustom& module)
+{
+    std::vector<DeviceSelector*> outputs;
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut})
+        module.ForEachModule([&](CInstCustom& each) {
+            for (const auto& inst : each.Insts())
+                if (inst->GetKind() == kind)
+                    outputs.push_back(static_cast<DeviceSelector*>(inst.get()));
+        });
+    std::ranges::stable_partition(outputs, HasSoundToPlay);
+    return outputs;
+}
+
 bool HasAudioOutput(CSynth& synth)
 {
-    return !OutputsByPreference(synth.Root()).empty();
+    return std::ranges::any_of(AudioOutputsOf(synth.Root()), HasSoundToPlay);
 }
 
 void AddMissingDeviceComponents(CSynth& synth)
@@ -128,12 +133,12 @@ void AddPluginChannels(CSynth& synth)
 
 bool SelectFirstAudioDevice(CInstCustom& module)
 {
-    const SynthAudio& audio = module.GetSynth().Service<SynthAudio>();
-    for (DeviceSelector* output : OutputsByPreference(module)) {
-        if (!audio.IsPlaying())
+    const StreamEngine& engine = StreamsOf(module.GetSynth());
+    for (DeviceSelector* output : AudioOutputsOf(module)) {
+        if (!engine.GetRunningOutput())
             output->SelectAt(0, DeviceSelector::Notify::Yes);
     }
-    return audio.IsPlaying();
+    return engine.GetRunningOutput();
 }
 
 void TakeDevices(CSynth& synth)

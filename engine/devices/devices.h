@@ -2,15 +2,21 @@
 
 /// What a program that plays schematics does about their devices.
 
+#include <vector>
+
 class CInstCustom;
 class Connector;
 class CSynth;
+class DeviceSelector;
 
 /// The connectors of a root module that lead to devices.
 bool IsAudio(const Connector& connector);
 bool IsMidi(const Connector& connector);
 
-/// Whether the schematic has a component that plays on a sound card.
+/// The components within a module that play on a sound card: those that have something to play first, and of these the
+/// low-latency ones.
+std::vector<DeviceSelector*> AudioOutputsOf(CInstCustom& module);
+/// Whether the schematic has one that has something to play.
 bool HasAudioOutput(CSynth& synth);
 
 /// Gives a schematic the means to be heard and played: for the root module's audio and MIDI connectors, adds the device

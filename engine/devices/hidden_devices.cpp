@@ -2,9 +2,12 @@
 
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
+#include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "engine/streams/sound_output.h"
+#include "engine/streams/stream_engine.h"
 #include "model/module/module.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
@@ -25,38 +28,20 @@ auto Outsides(const std::vector<Port*>& ports, bool (*wanted)(const Connector&))
     return outsides;
 }
 
-using Ends = std::pair<CInstOutput*, CInstInput*>;
-
-std::vector<Ends> WantedLinks(CInstCustom& root, CInstCustom& rack)
+bool IsLinked(const CInst& device)
 {
-    std::vector<Ends> wanted;
-    const auto feed = [&](Kind kind, const std::vector<CInstInput*>& entrances) {
-        CInst* device = rack.FindChildByKind(kind);
-        for (size_t channel = 0; device && channel < entrances.size(); ++channel)
-            wanted.emplace_back(device->GetOutput(kind == Kind::MidiIn ? 0 : channel), entrances[channel]);
-    };
-    const auto tap = [&](Kind kind, const std::vector<CInstOutput*>& exits) {
-        CInst* device = rack.FindChildByKind(kind);
-        for (size_t channel = 0; device && channel < exits.size(); ++channel)
-            wanted.emplace_back(exits[channel], device->GetInput(kind == Kind::MidiOut ? 0 : channel));
-    };
-    std::vector<CInstOutput*> sound = Outsides(root.OutPorts(), IsAudio);
-    if (sound.size() == 1)
-        sound.push_back(sound[0]); // for both ears
-    feed(Kind::MidiIn, Outsides(root.InPorts(), IsMidi));
-    feed(Kind::AsioIn, Outsides(root.InPorts(), IsAudio));
-    tap(Kind::MidiOut, Outsides(root.OutPorts(), IsMidi));
-    tap(Kind::AsioOut, sound);
-    tap(Kind::DirectSoundOut, sound);
-    std::erase_if(wanted, [](const Ends& ends) { return !ends.first || !ends.second; });
-    return wanted;
+    return std::ranges::any_of(device.Inputs(), &Connector::IsLinked) ||
+           std::ranges::any_of(device.Outputs(), &Connector::IsLinked);
 }
 
 } // namespace
 
 HiddenDevices::HiddenDevices(CSynth& synth)
-    : m_rack(std::make_unique<CInstCustom>(Placement{synth, nullptr, *GetSymbol(Kind::Module), {}}))
+    : m_rack(std::make_unique<CInstCustom>(Placement{synth, nullptr, *GetSymbol(Kind::Module), {}})),
+      m_midiIn(Make(Kind::MidiIn, "Module Inputs")), m_midiOut(Make(Kind::MidiOut, "Module Outputs")),
+      m_asioIn(Make(Kind::AsioIn)), m_asioOut(Make(Kind::AsioOut)), m_directSoundOut(Make(Kind::DirectSoundOut))
 {
+    m_midiIn.Select(CInstXMidiIn::kPcKeyboardOption);
     m_rack->SetLive(true);
 }
 
@@ -67,52 +52,97 @@ HiddenDevices::~HiddenDevices()
         m_rack->Contents().DeleteInst(*m_rack->Insts().back());
 }
 
-/// Answers whether a device came or went.
-bool HiddenDevices::Stock()
+/// The label tells it from the schematic's own in a menu.
+DeviceSelector& HiddenDevices::Make(Kind kind, std::string label) const
 {
-    CInstCustom& root = m_rack->GetSynth().Root();
-    const auto lacks = [&](Kind kind) { return !root.FindInstByKind(kind); };
-    const auto takesAudio = [](const CInstAllIn* port) { return IsAudio(port->Out(0)); };
-    const bool lacksOutput = !HasAudioOutput(root.GetSynth());
-    const std::pair<Kind, bool> wishes[] = {
-        {Kind::MidiIn, lacks(Kind::MidiIn)},
-        {Kind::MidiOut, lacks(Kind::MidiOut)},
-        {Kind::AsioOut, lacksOutput},
-        {Kind::DirectSoundOut, lacksOutput},
-        {Kind::AsioIn, lacks(Kind::AsioIn) && std::ranges::any_of(root.InPorts(), takesAudio)},
+    CInst& device = *m_rack->AddInst(kind, {});
+    device.SetLabel(std::move(label));
+    m_rack->Contents().RemoveInst(device);
+    return static_cast<DeviceSelector&>(device);
+}
+
+bool HiddenDevices::IsNeeded() const
+{
+    return IsLinked(m_asioOut);
+}
+
+bool HiddenDevices::FollowPorts()
+{
+    CSynth& synth = m_rack->GetSynth();
+    m_takesSound = !synth.Root().FindInstByKind(Kind::AsioIn);
+    m_playsSound = !HasAudioOutput(synth);
+    bool changed = Relink();
+    const auto stock = [&](bool wanted) {
+        for (DeviceSelector* device : {&m_midiIn, &m_midiOut, &m_asioIn, &m_asioOut, &m_directSoundOut}) {
+            if (IsWanted(*device) != wanted || device->IsLive() == wanted)
+                continue;
+            changed = true;
+            if (wanted)
+                m_rack->Contents().RestoreInst(*device, 0);
+            else
+                m_rack->Contents().RemoveInst(*device);
+        }
     };
-    bool changed = false;
-    for (const auto& [kind, wanted] : wishes) {
-        CInst* device = m_rack->FindChildByKind(kind);
-        if (wanted == (device != nullptr))
-            continue;
-        changed = true;
-        if (device)
-            m_rack->Contents().DeleteInst(*device);
-        else if (auto* added = static_cast<DeviceSelector*>(m_rack->AddInst(kind, {})); kind == Kind::MidiIn)
-            added->SelectAt(CInstXMidiIn::kPcKeyboardOption, DeviceSelector::Notify::Yes);
-        m_hasStarted &= kind != Kind::AsioOut && kind != Kind::AsioIn;
-    }
+    stock(true);
+    MoveSound();
+    stock(false);
     return changed;
+}
+
+/// One without links is still there to be ticked, unless the schematic has its own.
+bool HiddenDevices::IsWanted(const DeviceSelector& device) const
+{
+    switch (device.GetKind()) {
+    case Kind::AsioOut:
+    case Kind::DirectSoundOut: return m_playsSound;
+    case Kind::AsioIn: return IsLinked(device);
+    default: return IsLinked(device) || !m_rack->GetSynth().Root().FindInstByKind(device.GetKind());
+    }
+}
+
+std::vector<HiddenDevices::Ends> HiddenDevices::WantedLinks() const
+{
+    const CInstCustom& root = m_rack->GetSynth().Root();
+    std::vector<Ends> wanted;
+    const auto feed = [&](DeviceSelector& device, const std::vector<CInstInput*>& entrances) {
+        for (size_t channel = 0; channel < entrances.size(); ++channel)
+            wanted.emplace_back(device.GetOutput(&device == &m_midiIn ? 0 : channel), entrances[channel]);
+    };
+    const auto tap = [&](DeviceSelector& device, const std::vector<CInstOutput*>& exits) {
+        for (size_t channel = 0; channel < exits.size(); ++channel)
+            wanted.emplace_back(exits[channel], device.GetInput(&device == &m_midiOut ? 0 : channel));
+    };
+    feed(m_midiIn, Outsides(root.InPorts(), IsMidi));
+    tap(m_midiOut, Outsides(root.OutPorts(), IsMidi));
+    if (m_takesSound)
+        feed(m_asioIn, Outsides(root.InPorts(), IsAudio));
+    if (m_playsSound) {
+        std::vector<CInstOutput*> sound = Outsides(root.OutPorts(), IsAudio);
+        if (sound.size() == 1)
+            sound.push_back(sound[0]); // for both ears
+        tap(m_asioOut, sound);
+        tap(m_directSoundOut, sound);
+    }
+    std::erase_if(wanted, [](const Ends& ends) { return !ends.first || !ends.second; });
+    return wanted;
 }
 
 /// Answers whether a link came or went. Each may change which connectors the devices have, and so what is wanted next.
 bool HiddenDevices::Relink()
 {
-    const auto wanted = [this] { return WantedLinks(m_rack->GetSynth().Root(), *m_rack); };
     const auto endsOf = [](const auto& link) {
         return link->IsAttached() ? Ends{&link->Start(), &link->End()} : Ends{};
     };
     bool changed = false;
     for (size_t i = m_links.size(); i-- > 0;) {
-        if (std::ranges::count(wanted(), endsOf(m_links[i])) == 0) {
+        if (std::ranges::count(WantedLinks(), endsOf(m_links[i])) == 0) {
             m_links[i]->Disconnect();
             m_links.erase(m_links.begin() + i);
             changed = true;
         }
     }
-    for (size_t i = 0; i < wanted().size(); ++i) {
-        if (const Ends ends = wanted()[i]; std::ranges::count(m_links, ends, endsOf) == 0) {
+    for (size_t i = 0; i < WantedLinks().size(); ++i) {
+        if (const Ends ends = WantedLinks()[i]; std::ranges::count(m_links, ends, endsOf) == 0) {
             m_links.emplace_back(std::make_unique<CLink>(*ends.first, *ends.second))->NotifyEnds();
             changed = true;
         }
@@ -120,29 +150,43 @@ bool HiddenDevices::Relink()
     return changed;
 }
 
-bool HiddenDevices::FollowPorts()
+/// The first sound starts the first device. An output that has lost its links, or has gone, hands over to one with
+/// links.
+void HiddenDevices::MoveSound()
 {
-    const bool isRestocked = Stock(), isRelinked = Relink();
-    m_isNeeded =
-        std::ranges::any_of(m_links, [](const auto& link) { return link->IsAttached() && IsAudio(link->End()); });
-    if (m_isNeeded && !m_hasStarted)
+    CSynth& synth = m_rack->GetSynth();
+    DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
+    const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
+    const bool isLost = playing ? !IsLinked(playing->GetOwner()) : synth.Service<SynthAudio>().HasLostItsOutput();
+
+    if (isLost && IsLinked(next)) {
+        const int device = next.GetKind() == m_lastOutput->GetKind() ? m_lastDevice : 0;
+        next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
+    }
+    if (IsNeeded() && !m_hasStarted)
         m_hasStarted = SelectFirstAudioDevice(*m_rack);
-    return isRestocked || isRelinked;
+    for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
+        if (output->IsLive() && output->GetSelectionCount() > 0)
+            std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
 }
 
 void HiddenDevices::ChooseAs(const HiddenDevices& other)
 {
-    auto* mine = static_cast<DeviceSelector*>(m_rack->FindChildByKind(Kind::MidiIn));
-    const auto* theirs = static_cast<DeviceSelector*>(other.m_rack->FindChildByKind(Kind::MidiIn));
-    for (int option = 0; mine && theirs && option < mine->GetOptionCount(); ++option)
-        if (mine->IsOptionSelected(option) != theirs->IsOptionSelected(option))
-            mine->ToggleOption(option);
+    for (int option = 0; option < m_midiIn.GetOptionCount(); ++option)
+        if (m_midiIn.IsOptionSelected(option) != other.m_midiIn.IsOptionSelected(option))
+            m_midiIn.ToggleOption(option);
 }
 
 void HiddenDevices::TogglePcKeyboard()
 {
-    if (CInst* input = m_rack->FindChildByKind(Kind::MidiIn))
-        static_cast<DeviceSelector*>(input)->ToggleOption(CInstXMidiIn::kPcKeyboardOption);
+    SynthMidi& midi = m_rack->GetSynth().Service<SynthMidi>();
+    if (m_midiIn.IsLive() && !midi.Inputs().Of(SynthMidi::kPcKeyboard))
+        m_midiIn.ToggleOption(CInstXMidiIn::kPcKeyboardOption);
     else
-        m_rack->GetSynth().Service<SynthMidi>().ToggleFirstMidiInDevice();
+        midi.ToggleFirstMidiInDevice();
+}
+
+bool IsHidden(const CInst& device)
+{
+    return !device.GetParent()->GetParent() && device.GetParent() != &device.GetSynth().Root();
 }

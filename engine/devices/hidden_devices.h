@@ -1,11 +1,17 @@
 #pragma once
 
+#include "catalogue/kind.h"
+
 #include <memory>
 #include <vector>
 
+class CInst;
 class CInstCustom;
+class CInstInput;
+class CInstOutput;
 class CLink;
 class CSynth;
+class DeviceSelector;
 
 /// The means to be heard and played for a schematic that is being edited, and must not get components that nobody
 /// placed. They stand in a module of their own, and are linked to the outside of the root module, so no file ever holds
@@ -18,21 +24,33 @@ public:
 
     CInstCustom& Rack() const { return *m_rack; }
     /// Whether the schematic has sound for them to play.
-    bool IsNeeded() const { return m_isNeeded; }
+    bool IsNeeded() const;
 
-    /// After an edit, or when devices have come. They make way for the schematic's own, and the first sound starts the
-    /// first device. Answers whether that takes a compile.
+    /// After an edit, or when devices have come. They make way for the schematic's own once those have something to do,
+    /// and the first sound starts the first device. Answers whether that takes a compile.
     bool FollowPorts();
     /// Takes over the MIDI sources that the user has ticked for another schematic.
     void ChooseAs(const HiddenDevices& other);
     void TogglePcKeyboard();
 
 private:
-    bool Stock();
+    using Ends = std::pair<CInstOutput*, CInstInput*>;
+
+    DeviceSelector& Make(Kind kind, std::string label = {}) const;
+    bool IsWanted(const DeviceSelector& device) const;
+    std::vector<Ends> WantedLinks() const;
     bool Relink();
+    void MoveSound();
 
     std::unique_ptr<CInstCustom> m_rack;
+    /// Each is in the rack while the schematic needs it, and else put aside, with its selection.
+    DeviceSelector &m_midiIn, &m_midiOut, &m_asioIn, &m_asioOut, &m_directSoundOut;
     std::vector<std::unique_ptr<CLink>> m_links;
-    bool m_isNeeded = false;
+    bool m_takesSound = true, m_playsSound = true; ///< else components of the schematic do it
+    DeviceSelector* m_lastOutput = &m_asioOut;     ///< the one here that played last
+    int m_lastDevice = 0;
     bool m_hasStarted = false;
 };
+
+/// Whether a component is one of these. What the schematic's own components select, it leaves to them.
+bool IsHidden(const CInst& device);

@@ -169,7 +169,8 @@ void StreamEngine::RefreshEngine(Refresh refresh)
 
 void StreamEngine::SetRunningOutput(SoundOutput* output)
 {
-    if (std::exchange(m_runningOutput, output) != output)
+    m_runningOutput = output;
+    if (!output)
         Install(nullptr);
 }
 

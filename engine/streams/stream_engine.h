@@ -49,7 +49,7 @@ public:
 
     // Where the sound goes
 
-    /// The output whose device runs, or null. It is silent until the next compile.
+    /// The output whose device runs, or null. After another one, the old program plays until the next compile.
     void SetRunningOutput(SoundOutput* output);
     SoundOutput* GetRunningOutput() const { return m_runningOutput; }
     /// A host's channels. Each joins in its Register.

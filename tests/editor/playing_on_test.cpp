@@ -2,8 +2,12 @@
 #include "editing_fixture.h"
 #include "monkey.h"
 
+#include "catalogue/symbol.h"
 #include "editor/editing/clipping.h"
+#include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "engine/streams/stream_engine.h"
+#include "model/bases/option_selector.h"
 #include "model/messages/midi_message.h"
 #include "model/module/ports.h"
 #include "platform/threads/ui_thread.h"
@@ -49,6 +53,20 @@ protected:
     void Send(MidiMessage::Status status, int16_t key)
     {
         synth->Service<SynthMidi>().SendFromKeyboard({status, 1, key, 100});
+    }
+
+    /// One of the devices that the editor plugs in.
+    CInstOptionSelector& Hidden(Kind kind)
+    {
+        return static_cast<CInstOptionSelector&>(*edit->Devices().Rack().FindChildByKind(kind));
+    }
+
+    std::map<Kind, std::set<int>> TickedDevices()
+    {
+        std::map<Kind, std::set<int>> ticked;
+        for (const auto& device : edit->Devices().Rack().Insts())
+            ticked[device->GetKind()] = Hidden(device->GetKind()).SelectedOptions();
+        return ticked;
     }
 
     /// The left channel.
@@ -138,6 +156,98 @@ TEST_F(PlayingOn, NothingIsLeftOfVoicesWhoseSourceIsDeleted)
     Play(10);
     edit->Delete({{Root().FindChildByKind(Kind::VoicesToPoly)}});
     EXPECT_THAT(Play(1), testing::Each(0));
+}
+
+TEST_F(PlayingOn, NoSampleOrDeviceDiffersBesideAComponentOfAnyKindThatIsPlacedAndUndone)
+{
+    OpenOrgan();
+    const std::vector<float> undisturbed = Play(2 * GetAllSymbols().size());
+    OpenOrgan();
+    Hidden(Kind::MidiIn).ToggleOption(CInstXMidiIn::OptionOf(0));
+    auto expected = undisturbed.begin();
+    const auto goesOn = [&] { return std::ranges::all_of(Play(1), [&](float x) { return x == *expected++; }); };
+    const auto devices = TickedDevices();
+    for (const CSymbol* symbol : GetAllSymbols()) {
+        try {
+            const std::string name = Place(symbol->GetKind()).GetName();
+            EXPECT_TRUE(goesOn()) << name << " is placed";
+            edit->Undo();
+            EXPECT_TRUE(goesOn()) << name << " is undone";
+            EXPECT_EQ(TickedDevices(), devices) << name;
+        } catch (const Refusal&) { // of a kind that is made in another way
+        }
+    }
+}
+
+TEST_F(PlayingOn, AnOutputThatTheUserAddsTakesOverTheDeviceOnceItIsLinkedAndUndoGivesItBack)
+{
+    constexpr int kBuffers = 10;
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        CInstOptionSelector* own = nullptr;
+        const auto undo = [&] { edit->Undo(); };
+        const auto redo = [&] { edit->Redo(); };
+        const auto place = [&] { own = static_cast<CInstOptionSelector*>(&Place(kind)); };
+        const auto link = [&] {
+            edit->Link(Root().OutPorts().front()->In(0).Links().front()->Start(), *own->GetInput(0));
+        };
+        const std::tuple<const char*, std::function<void()>, bool> steps[] = {
+            {"place", place, false},         {"link", link, true},
+            {"undo", undo, false},           {"redo", redo, true},
+            {"undo", undo, false},           {"undo", undo, false},
+            {"redo the place", redo, false}, {"redo the link", redo, true},
+        };
+        const auto start = [&] {
+            OpenOrgan();
+            if (!Hidden(kind).IsOptionSelected(0))
+                Hidden(kind).ToggleOption(0);
+            Send(MidiMessage::kNoteOn, 60);
+        };
+        start();
+        const std::vector<float> undisturbed = Play(kBuffers * std::size(steps));
+        start();
+        const auto devices = TickedDevices();
+        auto expected = undisturbed.begin();
+        for (const auto& [name, step, takesDevice] : steps) {
+            step();
+            EXPECT_TRUE(std::ranges::all_of(Play(kBuffers), [&](float x) { return x == *expected++; })) << name;
+            EXPECT_EQ(own->IsOptionSelected(0), takesDevice) << name;
+            EXPECT_EQ(TickedDevices() == devices, !takesDevice) << name;
+        }
+        edit->Delete({{own}});
+        EXPECT_EQ(TickedDevices(), devices);
+        EXPECT_NE(StreamsOf(*synth).GetRunningOutput(), nullptr);
+    }
+}
+
+TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModuleInput)
+{
+    std::string heard;
+    const auto listenTo = [&](CInst& source, char name) {
+        Probe& probe = Probe::AddTo(Root(), {ConnectorType::Midi}, {});
+        probe.onMidi = [&heard, name](const MidiMessage& message) {
+            const std::string change{name, message.status == MidiMessage::kNoteOn ? '+' : '-'};
+            heard += heard.ends_with(change) ? "" : change; // a key may be let go of twice
+        };
+        edit->Link(source.Out(0), probe.In(0));
+    };
+    const auto play = [&](const char* message) {
+        hardware.SendMidi(FromHex(message));
+        RunPendingUiWork();
+    };
+    listenTo(Place(Kind::MidiInPort), 'i');
+    Hidden(Kind::MidiIn).ToggleOption(CInstXMidiIn::OptionOf(0));
+    CInst &chooser = Place(Kind::MidiInSelect), &number = Place(Kind::Int);
+    listenTo(chooser, 's');
+    TypeInto(number, "1");
+    play("90 45 64");
+    edit->Link(number.Out(0), chooser.In(0));
+    play("90 48 64");
+    edit->Delete({{&chooser}});
+    play("90 4C 64");
+    edit->Undo();
+    play("90 4D 64");
+    play("80 4D 00");
+    EXPECT_EQ(heard, "i+i-s+s-i+i-s+s-");
 }
 
 TEST_F(PlayingOn, NothingStopsAsItGoesIntoAModuleAndComesBack)

@@ -21,6 +21,12 @@ void AudioSelector::CloseDevice()
     RedrawList();
 }
 
+void AudioSelector::LoadExtra(ArchiveReader& archive, int version)
+{
+    const auto marking = GetSynth().Loading();
+    DeviceSelector::LoadExtra(archive, version);
+}
+
 void AudioSelector::SelectAt(int option, Notify)
 {
     if (IsOption(option) || !MayUseDevices()) {

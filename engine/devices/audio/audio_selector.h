@@ -14,6 +14,8 @@ public:
 
     void SelectAt(int option, Notify notify) override;
     void Deselect(int option) override;
+    /// A record only marks the device: what starts and stops follows from what the schematic plays on then.
+    void LoadExtra(ArchiveReader& archive, int version) override;
     bool IsOptionBlocked(int option) override { return MayUseDevices() && !IsThere(option); }
     bool IsThere(int option) const override { return CurrentHardware().IsThere(m_kind, option); }
 

@@ -47,7 +47,7 @@ template <class Component>
 void SynthAudio::Seat(Component*& seat, Component& newcomer)
 {
     if (seat && seat != &newcomer) {
-        if (seat->HasDevice() && !newcomer.HasDevice())
+        if (!newcomer.HasDevice())
             return;
         seat->CloseDevice();
     }
@@ -90,6 +90,7 @@ void SynthAudio::Unseat(const CInstAsioOut& output)
 {
     if (m_asioOut != &output)
         return;
+    m_hasLostItsOutput |= m_asioOut->Sound().IsRunning();
     Vacate(m_asioOut);
     if (!IsAsioSelected())
         StopAsio(Selection::Keep);
@@ -101,6 +102,7 @@ void SynthAudio::Unseat(const CInstDirectSoundOut& output)
 {
     if (m_directSoundOut != &output)
         return;
+    m_hasLostItsOutput |= m_directSoundOut->Sound().IsRunning();
     StopDirectSound(Selection::Keep);
     Vacate(m_directSoundOut);
 }
@@ -125,12 +127,12 @@ void SynthAudio::StartAsio(int driver)
         return;
     StopDirectSound(Selection::Clear);
     SetDirectSoundSynth(nullptr); // it may play for another schematic
-    if (driver != m_runningDriver)
+    if (driver != m_runningDevice)
         AsioStop();
     if (!AsioStart(*this, driver))
         return StopAsio(Selection::Clear);
 
-    m_runningDriver = driver;
+    m_runningDevice = driver;
     if (m_asioIn)
         m_asioIn->SelectDevice(driver);
     if (m_asioOut)
@@ -154,11 +156,14 @@ void SynthAudio::StartDirectSound()
         return;
     StopAsio(Selection::Clear);
     SetAsioSynth(nullptr); // it may play for another schematic
-    CDXLMain::StopDirectSound();
-    if (CDXLMain::StartDirectSound(*this, m_directSoundOut->GetSelection()))
-        Play(&m_directSoundOut->Sound());
-    else
-        StopDirectSound(Selection::Clear);
+    const int device = m_directSoundOut->GetSelection();
+    if (device != m_runningDevice)
+        CDXLMain::StopDirectSound();
+    if (!CDXLMain::StartDirectSound(*this, device))
+        return StopDirectSound(Selection::Clear);
+
+    m_runningDevice = device;
+    Play(&m_directSoundOut->Sound());
 }
 
 void SynthAudio::StopDirectSound(Selection selection)
@@ -173,8 +178,10 @@ void SynthAudio::Play(SoundOutput* output)
     UpdateSampleRate();
     if (output)
         output->ReLinkAll(m_synth.NewTriggerId());
+    const bool plays = m_engine.GetRunningOutput(); // the device has gone on, and so do the voices
     m_engine.SetRunningOutput(output);
-    m_synth.ResetVoices(); // which compiles
+    m_hasLostItsOutput &= !output;
+    plays ? m_synth.Compile() : m_synth.ResetVoices();
 }
 
 void SynthAudio::PlayNothing()
@@ -196,12 +203,13 @@ void SynthAudio::OnDirectSoundOffered()
 
 void SynthAudio::OnAsioStopped()
 {
-    m_runningDriver = CInstOptionSelector::kNone;
+    m_runningDevice = CInstOptionSelector::kNone;
     PlayNothing();
 }
 
 void SynthAudio::OnDirectSoundStopped()
 {
+    m_runningDevice = CInstOptionSelector::kNone;
     PlayNothing();
 }
 

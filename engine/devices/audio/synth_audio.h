@@ -24,7 +24,7 @@ public:
 
     explicit SynthAudio(CSynth& synth);
 
-    /// A newcomer displaces a component that plays only if it has a device of its own.
+    /// A newcomer displaces another component only if it has a device of its own.
     void Seat(CInstAsioIn& input);
     void Seat(CInstAsioOut& output);
     void Seat(CInstDirectSoundOut& output);
@@ -37,7 +37,8 @@ public:
     bool IsAsioSelected() const { return GetAsioDeviceIndex() >= 0; }
     bool IsDirectSoundSelected() const;
 
-    bool IsPlaying() const { return AsioRunsFor(*this) || DirectSoundRunsFor(*this); }
+    /// Whether the output that played has left the schematic, and no other has taken its place.
+    bool HasLostItsOutput() const { return m_hasLostItsOutput; }
 
     /// A start takes the selection from the other back end's components; one that fails, from its own too. A device
     /// that isn't there stays selected, and starts with the next TakeDevices after it has come.
@@ -72,7 +73,8 @@ private:
 
     CSynth& m_synth;
     StreamEngine& m_engine;
-    int m_runningDriver = -1;
+    int m_runningDevice = -1; ///< of the back end that runs
+    bool m_hasLostItsOutput = false;
     std::atomic<float> m_sampleRate;
 
     // They change under the engine lock.

@@ -26,20 +26,28 @@ bool CInstXMidiIn::IsOptionBlocked(int option)
 
 bool CInstXMidiIn::Holds(int deviceId) const
 {
-    return Midi().Inputs().Of(deviceId) == this;
+    return Midi().Inputs().Holds(deviceId, *this);
 }
 
 bool CInstXMidiIn::Claim(int deviceId)
 {
     if (deviceId != SynthMidi::kPcKeyboard && !OpenMidiInDevice(Midi(), deviceId))
         return false;
+    CInstXMidiIn* const former = Midi().Inputs().Of(deviceId);
     Midi().Inputs().Claim(deviceId, *this);
+    if (former && former != Midi().Inputs().Of(deviceId))
+        former->EndNotes(deviceId);
     return true;
 }
 
 void CInstXMidiIn::Release(int deviceId)
 {
     Midi().Inputs().Release(deviceId, *this);
+    EndNotes(deviceId);
+}
+
+void CInstXMidiIn::EndNotes(int deviceId)
+{
     for (const MidiMessage& release : m_heldKeys[deviceId].TakeReleases())
         Out(0).Midi(NewTriggerId(), release);
 }

@@ -18,6 +18,7 @@ private:
     bool Holds(int deviceId) const override;
     bool Claim(int deviceId) override;
     void Release(int deviceId) override;
+    void EndNotes(int deviceId);
 };
 
 /// XMIDI In: the notes of the computer's keyboard, without a choice.

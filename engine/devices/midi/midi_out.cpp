@@ -65,7 +65,7 @@ bool CInstXMidiOut::CanBeOpened(int option)
 
 bool CInstXMidiOut::Holds(int deviceId) const
 {
-    return Midi().Outputs().Of(deviceId) == this;
+    return Midi().Outputs().Holds(deviceId, *this);
 }
 
 bool CInstXMidiOut::Claim(int deviceId)

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/devices/hidden_devices.h"
 #include "engine/devices/midi/device_tables.h"
 #include "model/synth_service.h"
 
@@ -11,22 +12,44 @@ class CInstXMidiOut;
 class CSynth;
 struct MidiMessage;
 
-/// Which component holds which device. A device has one holder at the most.
+/// Which component holds which device. One of the schematic's can hold it, and one of the hidden devices, which is only
+/// served while none of the schematic's holds it.
 template <class Component>
 class DeviceHolders {
 public:
-    Component* Of(int deviceId) const { return m_holders.contains(deviceId) ? m_holders.at(deviceId) : nullptr; }
-    bool IsHeldByAnother(int deviceId, const Component& asker) const { return Of(deviceId) && Of(deviceId) != &asker; }
+    /// The component that the device serves, or null.
+    Component* Of(int deviceId) const
+    {
+        Component* const own = Find({deviceId, false});
+        return own ? own : Find({deviceId, true});
+    }
+    bool Holds(int deviceId, const Component& component) const
+    {
+        return Find(PlaceOf(deviceId, component)) == &component;
+    }
+    bool IsHeldByAnother(int deviceId, const Component& asker) const
+    {
+        return Find(PlaceOf(deviceId, asker)) && !Holds(deviceId, asker);
+    }
 
-    void Claim(int deviceId, Component& holder) { m_holders[deviceId] = &holder; }
+    void Claim(int deviceId, Component& holder) { m_holders[PlaceOf(deviceId, holder)] = &holder; }
     void Release(int deviceId, const Component& holder)
     {
-        if (Of(deviceId) == &holder)
-            m_holders.erase(deviceId);
+        if (Holds(deviceId, holder))
+            m_holders.erase(PlaceOf(deviceId, holder));
     }
 
 private:
-    std::map<int, Component*> m_holders;
+    struct Place {
+        int deviceId;
+        bool isHidden;
+        auto operator<=>(const Place&) const = default;
+    };
+
+    static Place PlaceOf(int deviceId, const Component& holder) { return {deviceId, IsHidden(holder)}; }
+    Component* Find(Place place) const { return m_holders.contains(place) ? m_holders.at(place) : nullptr; }
+
+    std::map<Place, Component*> m_holders;
 };
 
 /// Where MIDI enters one schematic: it takes each message to the component that holds its device.

@@ -177,7 +177,7 @@ TEST(LiveSchematic, PlaysAgainInWhateverOrderServersAndKeyboardsComeAndGo)
     for (int round = 0; round < CountFromEnvironment("DEVICE_ROUNDS", 9); ++round) {
         ASSERT_TRUE(WaitUntil([&] {
             look();
-            return peer->AreConnected("peer:keys", "Velomander MIDI:in") && synth.Service<SynthAudio>().IsPlaying();
+            return peer->AreConnected("peer:keys", "Velomander MIDI:in") && StreamsOf(synth).GetRunningOutput();
         })) << round;
         if (!peer->AreConnected("Velomander:out_1", "peer:in"))
             peer->Connect("Velomander:out_1", "peer:in");
