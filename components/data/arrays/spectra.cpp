@@ -9,13 +9,13 @@ void CInstArrayPair::FillUp(Pair& pair)
         array.resize(std::max(pair[0].size(), pair[1].size()));
 }
 
-void CInstArrayPair::SaveExtra(ArchiveWriter& archive)
+void CInstRecordedArrayPair::SaveExtra(ArchiveWriter& archive)
 {
     for (const FloatArray& array : m_pair)
         Store(archive, array);
 }
 
-void CInstArrayPair::LoadExtra(ArchiveReader& archive, int)
+void CInstRecordedArrayPair::LoadExtra(ArchiveReader& archive, int)
 {
     for (FloatArray& array : m_pair)
         Restore(archive, array);

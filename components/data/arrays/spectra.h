@@ -19,15 +19,24 @@ protected:
 
 private:
     const FloatArray* R2L_GetFloatArray(int id, int out) override { return &m_pair[out]; }
+};
+
+/// The two arrays are its record.
+class CInstRecordedArrayPair : public CInstArrayPair {
+public:
+    using CInstArrayPair::CInstArrayPair;
+    Keeps WhatItKeeps() const override { return Keeps::Values; }
+
+private:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 };
 
 /// Of as many complex points as make a power of two; the rest are left out.
-class CInstComplexTransform : public CInstArrayPair {
+class CInstComplexTransform : public CInstRecordedArrayPair {
 protected:
     CInstComplexTransform(const Placement& placement, FftDirection direction)
-        : CInstArrayPair(placement), m_direction(direction)
+        : CInstRecordedArrayPair(placement), m_direction(direction)
     {
     }
 
@@ -47,7 +56,7 @@ struct CInstGraphIFFTRI : CInstComplexTransform {
     explicit CInstGraphIFFTRI(const Placement& placement) : CInstComplexTransform(placement, FftDirection::Inverse) {}
 };
 
-/// "Graph FFT": the magnitudes of a real array's bins, and their phases in degrees. It stores neither.
+/// "Graph FFT": the magnitudes of a real array's bins, and their phases in degrees.
 class CInstGraphFFT : public CInstArrayPair {
 public:
     explicit CInstGraphFFT(const Placement& placement) : CInstArrayPair(placement) { QueueAfterLoad(); }
@@ -55,13 +64,11 @@ public:
 private:
     void Refresh() override;
     void L2R_Trigger(int id, int in) override { Refresh(); }
-    void SaveExtra(ArchiveWriter& archive) override {}
-    void LoadExtra(ArchiveReader& archive, int version) override {}
 };
 
 /// Turns each pair of entries into another.
-class CInstPairConverter : public CInstArrayPair {
-    using CInstArrayPair::CInstArrayPair;
+class CInstPairConverter : public CInstRecordedArrayPair {
+    using CInstRecordedArrayPair::CInstRecordedArrayPair;
 
     virtual std::pair<float, float> Convert(float first, float second) const = 0;
     void L2R_Trigger(int id, int in) override;

@@ -204,3 +204,18 @@ TEST_F(Signals, TheOldMonoToGraphShowsItsRingAsItLies)
     EXPECT_EQ(cells.size(), 512);
     EXPECT_THAT(std::span(cells).first(3), testing::ElementsAre(1025, 1026, 3));
 }
+
+TEST_F(Signals, ASpectrumOutlivesTheCaptureThatAFileDoesNotHold)
+{
+    const auto count = AddText(root, 0, "float one=1; movaps xmm0,out0; addps xmm0,one; movaps out0,xmm0;");
+    const auto capture = count >> root.Add(Kind::MonoToGraph), fft = capture >> root.Add(Kind::Fft);
+    root.Add(Kind::SignalAnalyser) >> fft[1]; // it tells of its array when a file is opened
+    const auto output = count >> AddOwn<TestOutput>(root);
+    root.Finish();
+    output.As<TestOutput>().Play(2000);
+    capture->L2R_Trigger(synth.NewTriggerId(), 2);
+    const FloatArray spectrum = ArrayOf(fft);
+    EXPECT_GT(spectrum[0], 0);
+    root->Contents().DeleteInst(*output);
+    EXPECT_EQ(*Reloaded()->Root().FindInstByKind(Kind::Fft)->R2L_GetFloatArray(0, 0), spectrum);
+}
