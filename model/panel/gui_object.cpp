@@ -67,6 +67,13 @@ void CInstGuiObject::ApplyEdgeAnchors()
     AnnounceChange();
 }
 
+void CInstGuiObject::OnBorderChanged()
+{
+    if (!AwaitsItsLinks())
+        m_layout.FollowBorder(GetBorder());
+    AnnounceChange();
+}
+
 bool CInstGuiObject::AwaitsItsLinks() const
 {
     return m_isBeingLoaded && GetSynth().IsLoading();

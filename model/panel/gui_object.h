@@ -54,6 +54,8 @@ public:
     std::optional<RectF> R2L_GetWndArea(int id, const RectF& area, int out) override;
 
 protected:
+    void OnBorderChanged();
+
     /// The input and the output. Behind the output stand two Floats, an x and a y.
     static constexpr int kView = 0;
     enum { kXOut = 1, kYOut };

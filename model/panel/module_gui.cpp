@@ -82,6 +82,14 @@ void CInstModStart::L2R_Trigger(int id, int in)
         m_position.x = In(kX).GetFloat(id);
     else if (in == kY)
         m_position.y = In(kY).GetFloat(id);
+    else if (in == kHideBorder)
+        OnBorderChanged();
+}
+
+void CInstModStart::OnInputLinksChanged(int in)
+{
+    if (in == kHideBorder)
+        OnBorderChanged();
 }
 
 // What is on the panel

@@ -48,6 +48,7 @@ public:
 
     float R2L_GetFloat(int id, int out) override;
     void L2R_Trigger(int id, int in) override;
+    void OnInputLinksChanged(int in) override;
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override;
     void R2L_Invalidate(int id, int out) override;
     void R2L_InvalidateArea(int id, const Region& region, int out) override;

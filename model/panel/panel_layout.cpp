@@ -80,6 +80,16 @@ void PanelLayout::ApplyEdgeAnchors(Border border)
     ClampToPanel(border);
 }
 
+void PanelLayout::FollowBorder(Border border)
+{
+    const RectF room = Room(border);
+    if (IsAnchored(Edge::Left))
+        m_area.x = room.x;
+    if (IsAnchored(Edge::Top))
+        m_area.y = room.y;
+    ApplyEdgeAnchors(border);
+}
+
 void PanelLayout::Save(ArchiveWriter& archive, Border border)
 {
     m_savedWithoutBorder |= border == Border::Hidden;

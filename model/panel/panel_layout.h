@@ -31,6 +31,8 @@ public:
     /// Anchors the edges that touch the border, and frees the others.
     void RecomputeAnchors(Border border);
     void ApplyEdgeAnchors(Border border);
+    /// Takes the anchored edges along when the border has been shown or hidden.
+    void FollowBorder(Border border);
 
     /// In older data the module's record has them.
     static constexpr int kVersionWithBox = 53, kVersionWithArea = 55;

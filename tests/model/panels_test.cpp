@@ -324,6 +324,19 @@ TEST_F(ModulePanelsTest, APlayerShowsTheFrontPanelWhateverTheBoxShowed)
     }
 }
 
+TEST_F(SchematicTest, APanelFollowsItsBorderAtOnceAndNotWhenItsFileIsOpened)
+{
+    const Recipe module = root.Module();
+    const auto hides = module.Add(Kind::Boolean), gui = hides >> module.Add(Kind::ModuleGui)[3];
+    module->SetBodySize({20, 10});
+    for (const auto& [hidden, area] :
+         {std::pair("True", RectF{-1, 0, 20, 10}), std::pair("False", RectF{1, 1, 16, 8})}) {
+        hides->PropSetValues({hidden});
+        EXPECT_EQ(gui.As<CInstModStart>().GetArea(), area);
+        EXPECT_EQ(Reloaded()->Root().Insts()[0]->AsModule()->Panels().Current()->GetArea(), area);
+    }
+}
+
 TEST_F(SchematicTest, ABorderlessPanelAndWhatFollowsFromItSurviveLoadingAndUndo)
 {
     using enum ConnectorType;
