@@ -209,7 +209,9 @@ InstList CSchematicModifier::PasteSynchronised(CInstCustom& module, const InstLi
             clipping = MakeClipping(originals);
         }
         pasted = PasteClipping(in.Module(), clipping, at);
-        KeepOutOfItself(in.Module());
+        for (CInst* inst : pasted)
+            if (CInstCustom* inner = inst->AsModule())
+                KeepOutOfItself(*inner);
     });
     return pasted;
 }

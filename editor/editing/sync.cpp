@@ -4,6 +4,8 @@
 #include "model/inst_ref.h"
 #include "model/synth.h"
 
+#include <set>
+
 namespace {
 
 bool IsAlike(CInstCustom& one, CInstCustom& other)
@@ -93,11 +95,16 @@ std::vector<Twin> FindTwins(CInstCustom& module)
     return twins;
 }
 
-void KeepOutOfItself(CInstCustom& module)
+void KeepOutOfItself(CInstCustom& pasted)
 {
-    module.ForEachModule([](CInstCustom& inner) {
-        for (const CInstCustom* outer = inner.GetParent(); outer; outer = outer->GetParent())
-            if (outer->GetSyncId() == inner.GetSyncId())
-                inner.SetSyncId(0);
+    std::set<int> around;
+    for (const CInstCustom* outer = pasted.GetParent(); outer; outer = outer->GetParent())
+        if (outer->GetSyncId() != 0)
+            around.insert(outer->GetSyncId());
+    pasted.ForEachModule([&](CInstCustom& module) {
+        bool holdsOneAround = false;
+        module.ForEachModule([&](const CInstCustom& held) { holdsOneAround |= around.contains(held.GetSyncId()); });
+        if (holdsOneAround)
+            module.SetSyncId(0);
     });
 }

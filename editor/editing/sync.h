@@ -29,5 +29,6 @@ private:
 /// whose structure has come to differ leaves its group.
 std::vector<Twin> FindTwins(CInstCustom& module);
 
-/// A module can't be kept alike with one that it lies within: those within this one give up such ids.
-void KeepOutOfItself(CInstCustom& module);
+/// A module can't be kept alike with one that it lies within, nor hold a copy of one: the pasted modules that would
+/// give up their ids.
+void KeepOutOfItself(CInstCustom& pasted);

@@ -307,6 +307,14 @@ TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
     EXPECT_FALSE(first.IsSynced());
 }
 
+TEST_F(Editing, AModuleInACopyOfWhatItHoldsIsNotSynchronised)
+{
+    CInstCustom &inner = edit->MakeModule({&Number("1")}), &outer = edit->MakeModule({&inner});
+    CInstCustom& copy = *edit->PasteSynchronised(Root(), {&inner}, {40, 40}).front()->AsModule();
+    EXPECT_FALSE(edit->PasteSynchronised(copy, {&outer}, {20, 20}).front()->AsModule()->IsSynced());
+    EXPECT_TRUE(inner.IsSynced() && copy.IsSynced());
+}
+
 TEST_F(Editing, ADamagedClippingIsRefusedOrPastedAndLeavesNothingBehind)
 {
     CInst& sine = Place(Kind::Sine);
