@@ -92,7 +92,6 @@ void Load(ArchiveReader& archive, CSynth& synth, const ModuleHeader& header, CSe
         throw ArchiveError("The file goes on behind its end.");
     LinkAllWireless(synth);
     synth.RunAfterLoadQueue();
-    synth.Service<PropertyRows>().Follow();
 }
 
 /// In the editor a module's box may have been plain, or have shown its properties. A player has no way back from that.
@@ -123,6 +122,7 @@ LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, Load
     synth->SetFilePath(options.path);
     CSerializeProgress progress(header.components, std::move(options.report));
     Load(archive, *synth, header, progress);
+    synth->Service<PropertyRows>().Follow(); // it fills the rows, and their boxes take no text while they load
     progress.Finish();
     remarks.Show(options.path);
 

@@ -161,7 +161,11 @@ TEST_F(Properties, ARowShowsTheNumberThatCameOfAText)
 {
     ClickPanel(ControlOf(0));
     Type("1,5\n");
-    EXPECT_EQ(number->PropGetDialog()->FindInstByKind(Kind::EditControl)->PropGetValues().front(), "1");
+    const auto shown = [](const CInst& inst) {
+        return inst.PropGetDialog()->FindInstByKind(Kind::EditControl)->PropGetValues().front();
+    };
+    EXPECT_EQ(shown(*number), "1");
+    EXPECT_EQ(shown(*Reloaded()->Root().FindInstByKind(Kind::Float)), "1");
 }
 
 TEST_F(Properties, AButtonsRowTriggersOnlyWhenItIsPressed)
