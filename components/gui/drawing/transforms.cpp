@@ -50,6 +50,18 @@ void ViewTransform::R2L_InvalidateArea(int id, const Region& region, int out)
         In(kView).InvalidateArea(id, region.Transformed(outwards));
 }
 
+std::optional<RectF> ViewTransform::R2L_GetWndArea(int id, const RectF& area, int)
+{
+    const Transform outwards = Outwards();
+    if (!outwards.Inverted())
+        return In(kView).GetWndArea(id, area);
+    // An edit box isn't turned: it opens upright where its middle is drawn, and as large.
+    const PointF corner = outwards.Map(area.TopLeft()), middle = outwards.Map(area.Centre());
+    const float width = Length(outwards.Map({area.Right(), area.y}) - corner),
+                height = Length(outwards.Map({area.x, area.Bottom()}) - corner);
+    return In(kView).GetWndArea(id, {middle.x - width / 2, middle.y - height / 2, width, height});
+}
+
 std::optional<PointF> ViewTransform::Inwards(PointF point) const
 {
     const std::optional<Transform> inwards = Outwards().Inverted();

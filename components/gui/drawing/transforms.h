@@ -14,6 +14,7 @@ public:
     bool L2R_HitTest(int id, PointF point, int in) override;
     std::optional<int> L2R_GetMouseCursor(int id, PointF point, int in) override;
     void R2L_InvalidateArea(int id, const Region& region, int out) override;
+    std::optional<RectF> R2L_GetWndArea(int id, const RectF& area, int out) override;
 
 protected:
     /// From the grid of those after it to the grid of those before.
@@ -33,11 +34,6 @@ private:
     enum { kX = 1, kY };
 
     Transform Outwards() const override { return Transform::Translation({Parameter(kX), Parameter(kY)}); }
-
-    std::optional<RectF> R2L_GetWndArea(int id, const RectF& area, int out) override
-    {
-        return In(kView).GetWndArea(id, area.Moved(Outwards().Map({})));
-    }
 };
 
 class CInstDrawRotate : public ViewTransform {

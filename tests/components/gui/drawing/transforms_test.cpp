@@ -66,10 +66,15 @@ TEST_F(Transforms, PictureMouseAndRedrawsAgree)
     }
 }
 
-TEST_F(Transforms, TranslateMovesTheAreaOfAWindow)
+TEST_F(Transforms, AnEditBoxOpensWhereItIsDrawn)
 {
-    Probe& end = Listen(Add(Kind::Translate, {view, 2, 1}));
-    EXPECT_EQ(end.In(0).GetWndArea(NewId(), {1, 1, 5, 2}), (RectF{3, 2, 5, 2}));
+    const auto whereItOpens = [&](Kind kind, std::vector<Feed> feeds) {
+        feeds.insert(feeds.begin(), view);
+        return *Listen(Add(kind, feeds)).In(0).GetWndArea(NewId(), {1, 1, 5, 2});
+    };
+    EXPECT_THAT(whereItOpens(Kind::Translate, {2, 1}), IsAbout(RectF{3, 2, 5, 2}));
+    EXPECT_THAT(whereItOpens(Kind::Scale, {2, 3}), IsAbout(RectF{2, 3, 10, 6}));
+    EXPECT_THAT(whereItOpens(Kind::Rotate, {3.5, 1, 90}), IsAbout(RectF{0, 0, 5, 2}));
 }
 
 TEST_F(Transforms, AScaleOfZeroPaintsUnscaledAndIsNeverHit)
