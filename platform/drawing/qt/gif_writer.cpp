@@ -44,13 +44,14 @@ std::span<const QRgb> PixelsOf(const QImage& image)
     return {reinterpret_cast<const QRgb*>(image.constBits()), image.sizeInBytes() / sizeof(QRgb)};
 }
 
-bool FitsPalette(const QImage& image)
+/// Up to one more than a palette holds.
+QList<QRgb> ColoursOf(const QImage& image)
 {
     std::unordered_set<QRgb> colours;
-    return std::ranges::all_of(PixelsOf(image), [&](QRgb pixel) {
-        colours.insert(pixel);
-        return colours.size() <= 1 << kBitsOfAnIndex;
-    });
+    for (const QRgb pixel : PixelsOf(image))
+        if (colours.insert(pixel); colours.size() > 1 << kBitsOfAnIndex)
+            break;
+    return {colours.begin(), colours.end()};
 }
 
 /// The toolkit would take one palette for all pictures, and speckle what is plain.
@@ -97,7 +98,9 @@ Bytes EncodeGif(const QImage& image)
     if (!gif)
         return {};
     const QImage opaque = WithoutTranslucence(image);
+    const QList<QRgb> colours = ColoursOf(opaque);
     const bool written =
-        Write(gif, FitsPalette(opaque) ? opaque.convertToFormat(QImage::Format_Indexed8) : WithPaletteOfItsOwn(opaque));
+        Write(gif, colours.size() <= 1 << kBitsOfAnIndex ? opaque.convertToFormat(QImage::Format_Indexed8, colours)
+                                                         : WithPaletteOfItsOwn(opaque));
     return EGifCloseFile(gif, nullptr) && written ? file : Bytes();
 }

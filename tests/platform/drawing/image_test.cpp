@@ -45,6 +45,16 @@ TEST(Image, IsFullToItsEdgesWhenAShapeIs)
         EXPECT_EQ(button.Pixel(edge.x, edge.y), kWhite);
 }
 
+TEST(Image, KeepsFewColoursAsTheyAreInAGif)
+{
+    const Image image = Drawn({64, 48}, [](Graphics& g) {
+        g.Clear(Colour{0xFF2B2F37});
+        g.FillRectangle(Colour{0xFFFFB02E}, {8, 8, 40, 20});
+        g.FillRectangle(Colour{0xFF8091A3}, {20, 16, 9, 30});
+    });
+    EXPECT_EQ(Image::Decode(image.Encode(ImageFormat::Gif)), image);
+}
+
 TEST(Image, KeepsPlainColoursPlainInAGifOfMany)
 {
     const Image image = Drawn({100, 100}, [](Graphics& g) {
