@@ -11,10 +11,26 @@
 #include <QApplication>
 #include <QLineEdit>
 #include <QScrollBar>
+#include <QValidator>
 
 namespace {
 
 WeakRef<InPlaceEditor::Session> openSession;
+
+/// Pasted text may end with a line break, which a line doesn't show, and have others within.
+class OneLine : public QValidator {
+public:
+    using QValidator::QValidator;
+
+    State validate(QString& text, int&) const override
+    {
+        text.remove('\r');
+        while (text.endsWith('\n'))
+            text.chop(1);
+        text.replace('\n', ' ');
+        return Acceptable;
+    }
+};
 
 /// Not Ctrl or Shift alone, which only begin one.
 bool IsShortcut(const QKeyEvent& key)
@@ -177,8 +193,12 @@ std::unique_ptr<InPlaceEditor> OpenEditBox(TextEdit edit)
     auto* line = new QLineEdit(&edit.window.GetSurface());
     line->setFrame(false);
     line->setMaxLength(INT_MAX);
-    auto* session = new InPlaceEditor::Session(*line, std::move(edit),
-                                               [line](const std::string& text) { line->setText(ToQString(text)); });
+    // A text that has come with line breaks keeps them.
+    auto* session = new InPlaceEditor::Session(
+        *line, std::move(edit), [line, oneLine = new OneLine(line)](const std::string& text) {
+            line->setValidator(text.find_first_of("\r\n") == text.npos ? oneLine : nullptr);
+            line->setText(ToQString(text));
+        });
     line->selectAll();
     QObject::connect(line, &QLineEdit::textEdited, session,
                      [session](const QString& text) { session->ReportChange(FromQString(text)); });

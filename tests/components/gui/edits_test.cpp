@@ -117,6 +117,14 @@ TEST_F(Typing, ThroughAReferenceChangesOnlyItsOwnText)
     EXPECT_EQ(TextOf(box), "own");
 }
 
+TEST_F(Typing, APastedTextLosesItsLineBreaksInAFieldOfOneLine)
+{
+    const Ingredient box = Text("");
+    Click(box);
+    Type(std::string(kPasteKey) + "!", "two\r\nwords\r\n");
+    EXPECT_EQ(TextOf(box), "two words!");
+}
+
 TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
 {
     const Ingredient box = root.Add(Kind::TextBox, {4, 4});

@@ -33,7 +33,10 @@ protected:
         Release(point);
     }
 
-    void Type(const std::string& keys) { ::Type(view.GetWindow(), keys); }
+    void Type(const std::string& keys, const std::string& clipboard = {})
+    {
+        ::Type(view.GetWindow(), keys, clipboard);
+    }
 
     Ingredient Text(const std::string& text) const { return root.Add(Kind::String).Holding(text); }
     std::string TextOf(Ingredient source, int out = 0) { return source->Out(out).GetString(synth.NewTriggerId()); }
