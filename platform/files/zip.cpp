@@ -69,7 +69,7 @@ Bytes ZipOneEntry(const std::string& name, ByteSpan content)
 
     const zip_fileinfo info{.tmz_date = {.tm_mday = 1, .tm_year = 1980}};
     const bool written = zipOpenNewFileInZip(zip, name.c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                                             Z_DEFAULT_COMPRESSION) == ZIP_OK &&
+                                             Z_BEST_SPEED) == ZIP_OK &&
                          zipWriteInFileInZip(zip, content.data(), content.size()) == ZIP_OK;
     if (zipClose(zip, nullptr) != ZIP_OK || !written)
         throw ArchiveError("The data could not be compressed.");
