@@ -23,7 +23,7 @@ void BitmapLibrary::SaveBin(ArchiveWriter& archive) const
 {
     archive.WriteI32(m_bitmaps.size());
     for (const SharedBitmap& bitmap : m_bitmaps) {
-        const Bytes png = bitmap ? bitmap->GetImage().EncodePng() : Bytes();
+        const Bytes png = bitmap ? bitmap->GetPng() : Bytes();
         archive.WriteI32(png.size());
         archive.WriteBytes(png);
     }
