@@ -9,6 +9,7 @@
 #include "editor/window/editor_commands.h"
 #include "editor/window/look.h"
 #include "engine/devices/devices.h"
+#include "model/inst_ref.h"
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
@@ -190,7 +191,10 @@ void EditorFrame::StartDocument()
 
 void EditorFrame::Wake()
 {
+    const IndexPath shown = CInstRef(&Module()).GetIndexPath(CInstRef(&Synth().Root()));
     TryWithFile(m_document->GetName(), [this] { Replace(m_document->Wake()); });
+    if (CInstRef module; module.SetFromIndexPath(CInstRef(&Synth().Root()), shown))
+        Show(*module.Get()->AsModule());
 }
 
 bool EditorFrame::OfferRecovery()

@@ -13,7 +13,7 @@
 class Recovery {
 public:
     static Recovery Start(const DocumentFile& file);
-    /// What other programs have left, the latest first. Nobody else finds it while these live.
+    /// What other programs have left, the latest first. While these live, no other program finds it.
     static std::vector<Recovery> FindLeft();
 
     void SetFile(const DocumentFile& file) const;

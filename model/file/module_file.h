@@ -26,7 +26,8 @@ struct LoadOptions {
 
 /// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read.
 LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
-/// Has it do what it does after loading, unless it is at rest. That may open menus and edits, so a window that is to show it comes first.
+/// Has it do what it does after loading, unless it is at rest. That may open menus and edits, so a window that is to
+/// show it comes first.
 void StartModule(CSynth& synth);
 /// Both.
 LoadedModule LoadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
