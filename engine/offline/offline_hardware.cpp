@@ -129,6 +129,8 @@ public:
         return PcmError::None;
     }
 
+    double GetSampleRate() const override { return m_request.sampleRate; }
+
     PcmError Close() override
     {
         m_hardware.m_runningDevice = nullptr;

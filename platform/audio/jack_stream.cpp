@@ -15,8 +15,6 @@ public:
     {
         if (!m_driver->Init())
             return PcmError::DeviceUnavailable;
-        if (m_driver->GetSampleRate() != m_request.sampleRate)
-            return PcmError::InvalidSampleRate;
         for (int channel = 0; channel < m_request.channels; ++channel)
             m_channels.push_back({ChannelDirection::Output, channel});
         return m_driver->CreateBuffers(m_channels, m_request.framesPerBuffer, *this) ? PcmError::None
@@ -24,6 +22,7 @@ public:
     }
 
     PcmError Start() override { return m_driver->Start() ? PcmError::None : PcmError::HostError; }
+    double GetSampleRate() const override { return m_driver->GetSampleRate(); }
     PcmError Close() override
     {
         m_driver.reset();

@@ -4,5 +4,5 @@
 
 #include <memory>
 
-/// An ordinary sound output on the JACK server, at the server's own rate only.
+/// An ordinary sound output on the JACK server, at the server's own rate.
 PcmError OpenJackStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream);

@@ -42,6 +42,8 @@ public:
     virtual ~PcmStream() = default;
 
     [[nodiscard]] virtual PcmError Start() = 0;
+    /// What was asked for, unless the device has a rate of its own.
+    virtual double GetSampleRate() const = 0;
     /// The callback is not called once this has returned, whatever the answer.
     virtual PcmError Close() = 0;
     /// False once the device has gone, and the callback will not be called any more.

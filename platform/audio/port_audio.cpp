@@ -101,6 +101,7 @@ public:
     }
 
     PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
+    double GetSampleRate() const override { return m_request.sampleRate; }
     PcmError Close() override
     {
         return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;

@@ -118,6 +118,11 @@ bool DirectSoundRunsFor(const DirectSoundOwner& owner)
     return g_owner == &owner;
 }
 
+float DirectSoundGetSampleRate()
+{
+    return g_stream ? static_cast<float>(g_stream->GetSampleRate()) : 0.0f;
+}
+
 void SetDirectSoundSynth(DirectSoundOwner* owner)
 {
     if (owner == g_owner)

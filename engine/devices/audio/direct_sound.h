@@ -23,7 +23,7 @@ protected:
     ~DirectSoundOwner() = default;
 };
 
-constexpr int kDirectSoundRate = 44'100;
+constexpr int kDirectSoundRate = 44'100; ///< unless the device has a rate of its own
 constexpr int kDirectSoundChannels = 2;
 constexpr int kDirectSoundFrames = 256;
 
@@ -41,6 +41,8 @@ bool StopIfLost();
 } // namespace CDXLMain
 
 bool DirectSoundRunsFor(const DirectSoundOwner& owner);
+/// 0 without a stream.
+float DirectSoundGetSampleRate();
 
 /// Stops the stream for its owner and offers it to another, or to nobody.
 void SetDirectSoundSynth(DirectSoundOwner* owner);

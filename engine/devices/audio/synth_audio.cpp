@@ -220,8 +220,10 @@ BufferSizes SynthAudio::GetAsioBufferSizes() const
 
 void SynthAudio::UpdateSampleRate()
 {
-    const float driverRate = AsioRunsFor(*this) ? AsioGetSampleRate() : 0;
-    m_sampleRate = driverRate > 0 ? driverRate : CSynth::kDefaultSampleRate;
+    const float deviceRate = AsioRunsFor(*this)          ? AsioGetSampleRate()
+                             : DirectSoundRunsFor(*this) ? DirectSoundGetSampleRate()
+                                                         : 0;
+    m_sampleRate = deviceRate > 0 ? deviceRate : CSynth::kDefaultSampleRate;
     if (!m_synth.IsClosing() && !HasHost())
         m_engine.UpdateSampleRate(m_sampleRate);
 }
@@ -243,7 +245,7 @@ void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
 
 void SynthAudio::RenderDirectSound(std::span<int16_t> interleaved)
 {
-    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, kDirectSoundRate);
+    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, m_sampleRate);
     if (locks)
         m_directSoundOut->Render(interleaved);
     else

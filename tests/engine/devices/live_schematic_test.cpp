@@ -64,6 +64,17 @@ TEST(LiveSchematic, SoundsAsItDoesOfflineToTheBit)
     }
 }
 
+TEST(LiveSchematic, AnOrdinaryOutputTakesTheRateOfTheJackServer)
+{
+    LiveStage stage(kPeriod, 48'000);
+    CSynth synth(GetComponentFactory());
+    BuildOrgan(Recipe(synth));
+    stage.PlugIn(synth);
+    stage.Start(synth, Kind::DirectSoundOut);
+    EXPECT_EQ(synth.GetSampleRate(), 48'000);
+    WaitForSound(stage.Peer(), {0x90, 60, 100});
+}
+
 TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
 {
     LiveStage stage(kPeriod);

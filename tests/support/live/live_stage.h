@@ -11,7 +11,7 @@ class CSynth;
 /// The machine's real devices on a JACK server of our own, with a peer to play and to listen.
 class LiveStage {
 public:
-    explicit LiveStage(int period) : m_server(44'100, period) { m_machine.Look(); }
+    explicit LiveStage(int period, int rate = 44'100) : m_server(rate, period) { m_machine.Look(); }
 
     JackPeer& Peer() { return m_peer; }
 
