@@ -60,7 +60,13 @@ struct Identity {
 };
 
 struct Parameter {
-    std::atomic<float> value;
+    /// The program answers only the host's latest change. A host that read the value of an earlier one could believe
+    /// that it needn't set it again.
+    struct Setting {
+        float value;
+        uint32_t changes;
+    };
+    std::atomic<Setting> setting;
     Text<23> name, display;
     Text<7> label;
 };
@@ -72,6 +78,7 @@ struct Change {
     int32_t parameter;
     float value;
     bool isHeld = false; ///< by the program's user, whose hand is on its knob
+    uint32_t number = 0; ///< among the host's changes of this parameter
 };
 
 /// It is the program's from the moment that `asked` is raised until `done` has followed, and else the stub's.

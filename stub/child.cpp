@@ -95,6 +95,11 @@ void Child::Post(channel::Change change)
 {
     const auto push = [&] {
         const std::scoped_lock lock(m_posting);
+        if (change.parameter != channel::Change::kProgram) {
+            std::atomic<channel::Parameter::Setting>& setting = m_shared->parameters[change.parameter].setting;
+            change.number = setting.load().changes + 1;
+            setting = {change.value, change.number};
+        }
         return m_shared->fromHost.Push(change);
     };
     if (!push()) {

@@ -21,7 +21,7 @@ public:
     std::optional<channel::Message> Ask(const channel::Message& request);
     /// Dead, or not answering.
     bool HasGone() const { return m_isSilent || channel::IsClosed(m_socket.Get()); }
-    /// From any thread, without waiting for it to be done.
+    /// From any thread, without waiting for it to be done. A parameter shows the new value at once.
     void Post(channel::Change change);
     /// Waits for what was posted, unless the thread has no time for that.
     void CatchUp();

@@ -55,7 +55,7 @@ Effect::Effect(VstCall host, std::unique_ptr<Child> child)
     m_effect.setParameter = [](AEffect* effect, int32_t index, float value) { Of(effect).SetParameter(index, value); };
     m_effect.getParameter = [](AEffect* effect, int32_t index) {
         const channel::Parameter* parameter = Of(effect).FindParameter(index);
-        return parameter ? parameter->value.load() : 0.0f;
+        return parameter ? parameter->setting.load().value : 0.0f;
     };
 }
 
@@ -156,7 +156,7 @@ std::optional<channel::Message> Effect::AskHeirForChunk() const
         heir->Ask({Request::SetChunk, 0, m_chunk});
     heir->Post({channel::Change::kProgram, static_cast<float>(m_shared.currentProgram)});
     for (int index = 0; index < m_identity.parameters; ++index)
-        heir->Post({index, m_shared.parameters[index].value});
+        heir->Post({index, m_shared.parameters[index].setting.load().value});
     return heir->Ask({Request::GetChunk});
 }
 
@@ -201,11 +201,8 @@ channel::Parameter* Effect::FindParameter(int index) const
 void Effect::SetParameter(int index, float value)
 {
     // Some hosts answer a change by setting it, which would pull back a knob that has moved on since.
-    channel::Parameter* parameter = FindParameter(index);
-    if (!parameter || !std::isfinite(value) || index == m_parameterBeingTold)
-        return;
-    parameter->value = value;
-    m_child->Post({index, value});
+    if (FindParameter(index) && std::isfinite(value) && index != m_parameterBeingTold)
+        m_child->Post({index, value});
 }
 
 // Towards the host

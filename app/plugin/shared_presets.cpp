@@ -21,6 +21,7 @@ void SharedPresets::ApplyChanges()
                 m_manager->SetCurrentProgram(change.value);
         } else if (CInstPresetBase* parameter = m_manager->GetParameter(change.parameter)) {
             parameter->SetParamValue(change.parameter, change.value);
+            m_changesApplied[change.parameter] = change.number;
             m_staleParameters.insert(change.parameter);
         }
         Publish(); // before the stub sees that this change is done with
@@ -81,7 +82,8 @@ void SharedPresets::PublishParameter(int index)
     if (!parameter || index >= m_shared.identity.parameters)
         return;
     channel::Parameter& shown = m_shared.parameters[index];
-    shown.value = parameter->GetParamValue(index);
+    if (auto setting = shown.setting.load(); setting.changes == m_changesApplied[index])
+        shown.setting.compare_exchange_strong(setting, {parameter->GetParamValue(index), setting.changes});
     shown.name = parameter->GetParamName(index);
     shown.display = parameter->GetParamDisplay(index);
     shown.label = parameter->GetParamLabel(index);

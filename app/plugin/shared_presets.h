@@ -5,6 +5,7 @@
 #include "plugin/channel.h"
 
 #include <set>
+#include <unordered_map>
 
 class CInstPresetManager;
 class CSynth;
@@ -35,6 +36,7 @@ private:
     channel::Shared& m_shared;
     WeakRef<CInstPresetManager> m_manager;
     std::set<int> m_staleParameters;
+    std::unordered_map<int, uint32_t> m_changesApplied; ///< the latest number, for each parameter
     bool m_allIsStale = true;
     Doorbell m_bell{[this] { Publish(); }};
 };

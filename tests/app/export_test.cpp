@@ -238,6 +238,22 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));
 }
 
+TEST_F(Export, AParameterNeverShowsAnEarlierValueThanTheHostsLatest)
+{
+    BuildParameter(root);
+    const ExportedPlugin file(*root);
+    const PluginHost host(file);
+    int outdated = 0;
+    for (int change = 0; change < 1000; ++change) {
+        const float value = change % 2 * 0.5f;
+        host.Set(0, 1);
+        host.Set(0, value);
+        for (int look = 0; look < 100; ++look)
+            outdated += host.Get(0) != value;
+    }
+    EXPECT_EQ(outdated, 0);
+}
+
 TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
 {
     Ingredient sound = root.Input(Mono);
