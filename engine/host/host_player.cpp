@@ -86,9 +86,12 @@ void HostPlayer::Process(const HostBlock& block) noexcept
     size_t position = 0;
     std::optional<MidiBlock::Event> event = block.midiIn.Read(position);
     const auto frameOfEvent = [&] { return event ? std::min(event->frame, block.frames - 1) : block.frames; };
+    // A host that runs ahead of the clock may let go of a key before an earlier block's delivery has even begun.
+    const bool runsAhead = m_patience > std::chrono::duration<double>(block.frames / m_synth.GetSampleRate());
+    const bool isOwed = runsAhead && m_deliveriesDone.Get() != m_deliveriesAsked;
 
     for (int frame = 0; frame < block.frames;) {
-        bool hasNews = FollowTransport(block.transport, frame) || (frame == 0 && block.hasChanges) ||
+        bool hasNews = FollowTransport(block.transport, frame) || (frame == 0 && (block.hasChanges || isOwed)) ||
                        (m_isBouncing && m_framesIntoGrid == 0 && m_bounceClock.IsDue());
         for (; frameOfEvent() <= frame; event = block.midiIn.Read(position)) {
             if (midi::IsChannelStatus(event->bytes[0]) || event->bytes[0] == midi::kSysEx)

@@ -7,11 +7,13 @@
 #include "model/host.h"
 #include "platform/window/input.h"
 #include "support/fixtures.h"
+#include "support/probe.h"
 #include "support/schematic.h"
 #include "support/sound/stream_rig.h"
 
 #include <gmock/gmock.h>
 #include <numeric>
+#include <thread>
 
 namespace {
 
@@ -71,6 +73,34 @@ TEST_F(InStudio, SoundPassesThroughTheRingsAndTheCounterOutlivesACompile)
     root.Finish();
     EXPECT_EQ(StreamsOf(synth).GetSampleCount(), 40'000);
     EXPECT_THAT(out->R2L_GetString(0, nullptr, 0), testing::MatchesRegex("Data Size=[0-9]+\r\nin0=.*Sample Rate.*"));
+}
+
+TEST_F(InStudio, AHostThatRunsAheadOfTheClockWaitsForANoteThatAnEarlierBlockDidNotWaitFor)
+{
+    std::atomic<int> heard = 0;
+    Probe& ear = Probe::AddTo(*root, {ConnectorType::Midi}, {});
+    ear.onMidi = [&](const MidiMessage&) { ++heard; };
+    root.Add(Kind::ExternalMidiIn) >> Ingredient(ear);
+
+    std::atomic<bool> isLate = false;
+    std::atomic<int> heardInTime = -1;
+    const std::jthread host([&] {
+        const auto process = [&](const MidiBlock& midi, std::chrono::nanoseconds patience) {
+            MidiBlock sent;
+            player.Process({{}, {}, 64, {}, midi, sent, false, patience});
+        };
+        MidiBlock note, none;
+        note.Add(0, FromHex("90 3C 64"));
+        process(note, {});
+        isLate = true;
+        isLate.notify_one();
+        process(none, std::chrono::seconds(20));
+        heardInTime = heard.load();
+    });
+    isLate.wait(false);
+    std::this_thread::sleep_for(std::chrono::milliseconds(20)); // for which the notes have to wait
+    EXPECT_TRUE(WaitUntil([&] { return heardInTime >= 0; }));
+    EXPECT_EQ(heardInTime, 1);
 }
 
 TEST_F(InStudio, ItsOutputHasALimitOfItsOwn)
