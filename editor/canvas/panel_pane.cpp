@@ -134,7 +134,7 @@ Viewport PanelPane::GetViewport() const
 {
     const RectF panel = GetBox().value_or(GetPanelArea());
     const Rect room = GetBounds().Inflated(-kMargin);
-    const float zoom = std::min({m_editor.Module().GetZoom(), room.width / panel.width, room.height / panel.height});
+    const float zoom = std::min({m_zoom, room.width / panel.width, room.height / panel.height});
     return {GetBounds(), zoom, Rounded(panel.Centre() * zoom) - (GetBounds().Centre() - GetBounds().TopLeft())};
 }
 
@@ -144,12 +144,13 @@ void PanelPane::ProvidePanel(PanelKind kind)
 {
     ModulePanels& panels = m_editor.Module().Panels();
     if (!panels.GetGui(kind)) {
+        if (kind == PanelKind::Properties)
+            throw Refusal("There is no properties panel yet: Automatic Properties Panel in the Module menu adds one.");
         if (!panels.CanToggleWiring(kind))
             throw Refusal("This module is locked.");
-        m_editor.Modifier().EditWithCopies("Add Panel", m_editor.Module(), [kind](CInst& inst) {
-            inst.AsModule()->Panels().EnableWiring(kind);
-            if (kind == PanelKind::Front)
-                MakeRoomForControls(*inst.AsModule());
+        m_editor.Modifier().EditWithCopies("Add Panel", m_editor.Module(), [](CInst& inst) {
+            inst.AsModule()->Panels().EnableWiring(PanelKind::Front);
+            MakeRoomForControls(*inst.AsModule());
         });
     }
     if (kind == PanelKind::Properties && !panels.Shows(kind)) // there are rows only while it is open
@@ -170,22 +171,25 @@ void PanelPane::MoveSelected(Point by)
 void PanelPane::Paint(Graphics& graphics)
 {
     graphics.Clear(look::kWell);
-    CInstModStart* gui = GetGui();
-    if (!gui)
-        return graphics.DrawString(
-            "This module has no panel yet. Lay Out gives it one, with the controls that it holds.", {"Arial", 18},
-            look::kDimText, ToRectF(GetBounds()), kCentredText);
+    if (GetGui())
+        DrawPanel(graphics);
+    else
+        graphics.DrawString("This module has no panel yet. Lay Out gives it one, with the controls that it holds.",
+                            {"Arial", 18}, look::kDimText, ToRectF(GetBounds()), kCentredText);
+    DrawDrag(graphics);
+}
 
+void PanelPane::DrawPanel(Graphics& graphics) const
+{
     const Viewport viewport = GetViewport();
     const RectF panel = viewport.ToPixels(GetPanelArea());
     if (const std::optional<RectF> box = GetBox())
         graphics.FillRectangle(kBox, look::Sharp(Enclosing(viewport.ToPixels(*box))));
     // A panel's own background covers only half of its first row and column, so ours stays out of them.
     graphics.FillRectangle(kPanelBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
-    gui->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
+    GetGui()->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
     if (m_editor.IsLayingOut())
         DrawLayout(graphics);
-    DrawDrag(graphics);
 }
 
 void PanelPane::DrawLayout(Graphics& graphics) const

@@ -13,8 +13,8 @@ class PanelPane final : public StagePane {
 public:
     using StagePane::StagePane;
 
-    /// Gives a module that has no such panel an automatic one, on which the modules within it show, or their
-    /// properties.
+    /// Gives a module that has no front panel an automatic one, on which the modules within it show. Throws Refusal
+    /// where there is no properties panel.
     void ProvidePanel(PanelKind kind);
     void MoveSelected(Point by);
     /// The wireless input through which the selected control gets its view, if any.
@@ -22,6 +22,7 @@ public:
 
     /// Of the grid that the module stands on.
     Viewport GetViewport() const override;
+    void ZoomTo(float zoom) override { m_zoom = zoom; }
     void Paint(Graphics& graphics) override;
     void OnMouse(const MouseEvent& event) override;
 
@@ -36,6 +37,7 @@ private:
     /// The module's box around the panel, while that is laid out. The root has none.
     std::optional<RectF> GetBox() const;
     RectF AreaOf(const CInstGuiObject& control) const;
+    void DrawPanel(Graphics& graphics) const;
     void DrawLayout(Graphics& graphics) const;
     void Play(const MouseEvent& event);
     void LayOut(const MouseEvent& event);
@@ -46,4 +48,5 @@ private:
     std::unique_ptr<Drag> DragArea(std::optional<Edge> edge, PointF at);
 
     WeakRef<CInst> m_selected;
+    float m_zoom = GetAppSettings().defaultZoom; ///< that is wanted; no panel is larger than the stage
 };

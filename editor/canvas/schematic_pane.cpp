@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr float kZooms[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 32};
 /// In squares: labels and pins reach beyond the grid's edge, and there is always room for more behind the last body.
 constexpr int kBeforeGrid = 3, kBehindExtent = 8;
 constexpr int kGap = 2, kEnoughRoom = 32; ///< for what is new, in squares
@@ -24,7 +23,8 @@ SchematicPane::~SchematicPane() = default;
 
 Point SchematicPane::GetDropSpot() const
 {
-    Point spot = GetBounds().Contains(m_pointer) ? Rounded(GetViewport().ToGrid(m_pointer)) : FindRoom();
+    const bool isAimedAt = m_editor.GetFace() == EditorWnd::Face::Schematic && GetBounds().Contains(m_pointer);
+    Point spot = isAimedAt ? Rounded(GetViewport().ToGrid(m_pointer)) : FindRoom();
     const auto isTaken = [&](const auto& inst) { return inst->GetPos() == spot; };
     while (std::ranges::any_of(m_editor.Module().Insts(), isTaken))
         spot = spot + Point{kGap, kGap};
@@ -139,14 +139,6 @@ Point SchematicPane::WithSomethingInSight(Point origin) const
             least = way;
     }
     return origin + least.value_or(Point{});
-}
-
-void SchematicPane::ZoomBy(int steps)
-{
-    const float zoom = m_editor.Module().GetZoom();
-    const int next =
-        (steps > 0 ? std::ranges::upper_bound(kZooms, zoom) - 1 : std::ranges::lower_bound(kZooms, zoom)) - kZooms;
-    ZoomTo(kZooms[std::clamp<int>(next + steps, 0, std::size(kZooms) - 1)]);
 }
 
 void SchematicPane::ZoomTo(float zoom)

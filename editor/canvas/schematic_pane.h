@@ -16,7 +16,7 @@ public:
     ~SchematicPane() override;
 
     SelectedItems& Selected() { return m_selected; }
-    /// Where something new goes: to the pointer, or else to where there is room in sight.
+    /// Where something new goes: to the pointer on the paper, or else to where there is room in sight.
     Point GetDropSpot() const;
     void Place(Kind kind, Point at);
     /// So that what is new can be seen.
@@ -26,8 +26,7 @@ public:
     Viewport GetViewport() const override;
     void ScrollBy(Point pixels);
     /// About the pointer.
-    void ZoomBy(int steps);
-    void ZoomTo(float zoom);
+    void ZoomTo(float zoom) override;
     /// While the space bar is down, a drag moves the paper.
     void SetPanning(bool panning) { m_isPanning = panning; }
     bool HasWhitePaper() const { return m_paper.IsWhite(); }

@@ -8,8 +8,17 @@ namespace {
 
 /// A hand that clicks isn't quite still.
 constexpr float kSlack = 4;
+constexpr float kZooms[] = {2, 3, 4, 5, 6, 7, 8, 10, 12, 14, 16, 20, 24, 32};
 
 } // namespace
+
+void StagePane::ZoomBy(int steps)
+{
+    const float zoom = GetViewport().zoom;
+    const int next =
+        (steps > 0 ? std::ranges::upper_bound(kZooms, zoom) - 1 : std::ranges::lower_bound(kZooms, zoom)) - kZooms;
+    ZoomTo(kZooms[std::clamp<int>(next + steps, 0, std::size(kZooms) - 1)]);
+}
 
 // Drags
 

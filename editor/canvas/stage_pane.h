@@ -13,6 +13,8 @@ public:
     using Pane::Pane;
 
     virtual Viewport GetViewport() const = 0;
+    void ZoomBy(int steps);
+    virtual void ZoomTo(float zoom) = 0;
 
     /// The button is down at this pixel.
     void StartDrag(std::unique_ptr<Drag> drag, Point pixel);

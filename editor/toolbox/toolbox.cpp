@@ -208,10 +208,11 @@ void Toolbox::Press(const MouseEvent& event)
         Light(row);
         if (event.action == MouseAction::LeftDoubleClick)
             return PlaceLit();
-        if (m_editor.GetFace() != EditorWnd::Face::Schematic)
-            m_editor.Act([&] { m_editor.SetFace(EditorWnd::Face::Schematic); });
-        const auto place = [this, kind = m_listed[row]->GetKind()](Point at) { m_editor.Schematic().Place(kind, at); };
-        m_editor.Schematic().StartDrag(DragFromToolbox(m_previews, m_listed[row]->GetKind(), place), event.point);
+        const auto place = [this, kind = m_listed[row]->GetKind()](Point at) {
+            const bool isOnPaper = m_editor.GetFace() == EditorWnd::Face::Schematic;
+            m_editor.Schematic().Place(kind, isOnPaper ? at : m_editor.Schematic().GetDropSpot());
+        };
+        m_editor.Stage().StartDrag(DragFromToolbox(m_previews, m_listed[row]->GetKind(), place), event.point);
     }
 }
 

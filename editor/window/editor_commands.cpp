@@ -52,9 +52,9 @@ InstList Originals(EditorWnd& editor)
 
 void Paste(EditorWnd& editor, bool synchronised)
 {
-    editor.Schematic().ShowAll();
     CSchematicModifier& modifier = editor.Modifier();
     const Point at = editor.Schematic().GetDropSpot();
+    editor.Schematic().ShowAll();
     editor.Schematic().Selected().Set(synchronised ? modifier.PasteSynchronised(editor.Module(), Originals(editor), at)
                                                    : modifier.Paste(editor.Module(), GetClipboard(kClippingType), at));
 }
@@ -352,9 +352,9 @@ Commands MakeViewCommands(EditorWnd& e)
          {},
          [&e] { return e.Schematic().HasWhitePaper(); }},
         kDividingLine,
-        {"Zoom &In", "Ctrl++ Ctrl+=", [&e] { e.Schematic().ZoomBy(+1); }},
-        {"Zoom &Out", "Ctrl+-", [&e] { e.Schematic().ZoomBy(-1); }},
-        {"&Actual Size", "Ctrl+0", [&e] { e.Schematic().ZoomTo(GetAppSettings().defaultZoom); }},
+        {"Zoom &In", "Ctrl++ Ctrl+=", [&e] { e.Stage().ZoomBy(+1); }},
+        {"Zoom &Out", "Ctrl+-", [&e] { e.Stage().ZoomBy(-1); }},
+        {"&Actual Size", "Ctrl+0", [&e] { e.Stage().ZoomTo(GetAppSettings().defaultZoom); }},
         kDividingLine,
         {"&Full Screen", "F11", [&e] { e.ToggleFullScreen(); }, {}, [&e] { return e.GetWindow().IsFullScreen(); }},
     };

@@ -148,14 +148,15 @@ Rect EditorWnd::GetStatusLine() const
     return {0, GetSize().height - kStatusHeight, GetSize().width, kStatusHeight};
 }
 
-void EditorWnd::PaintStatusLine(Graphics& graphics) const
+void EditorWnd::PaintStatusLine(Graphics& graphics)
 {
     const Font font{"Arial", 12};
     graphics.Clear(kWindowColour);
     RectF line = ToRectF(GetStatusLine()).Moved({kStatusMargin, 0});
     line.width -= 2 * kStatusMargin;
-    graphics.DrawString(Format("%s      %.0f %%", m_soundStatus.c_str(), 100 * Module().GetZoom() / kNaturalZoom), font,
-                        look::kDimText, line, {Alignment::Far, Alignment::Centre});
+    graphics.DrawString(
+        Format("%s      %.0f %%", m_soundStatus.c_str(), 100 * Stage().GetViewport().zoom / kNaturalZoom), font,
+        look::kDimText, line, {Alignment::Far, Alignment::Centre});
     line.width -= kRoomForFigures;
     graphics.DrawString(m_warning.empty() ? m_hint : m_warning, font,
                         m_warning.empty() ? look::kDimText : look::kWarning, line, look::kOneLine);
@@ -249,7 +250,7 @@ void EditorWnd::OnMouse(const MouseEvent& event)
         Warn({});
         m_pressed = m_pressed ? m_pressed : under;
     }
-    // A drag from the toolbox belongs to the paper.
+    // A drag from the toolbox belongs to the stage.
     Pane* const target = Stage().IsDragging() ? &Stage() : m_pressed ? m_pressed : under;
     if (event.IsRelease())
         m_pressed = nullptr;

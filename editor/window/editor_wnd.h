@@ -32,6 +32,8 @@ public:
     CInstCustom& Module() const { return Synth().GetCurrentModule(); }
     SchematicPane& Schematic() { return m_schematic; }
     PanelPane& Panel() { return m_panel; }
+    /// The one of the two that is shown.
+    StagePane& Stage() { return m_face == Face::Schematic ? static_cast<StagePane&>(m_schematic) : m_panel; }
     Toolbox& Tools() { return m_toolbox; }
     virtual std::string GetDocumentName() const { return "Untitled"; }
 
@@ -90,10 +92,9 @@ protected:
     void EndGestures();
 
 private:
-    StagePane& Stage() { return m_face == Face::Schematic ? static_cast<StagePane&>(m_schematic) : m_panel; }
     std::array<Pane*, 3> Panes() { return {&m_toolbox, &m_navigator, &Stage()}; }
     Rect GetStatusLine() const;
-    void PaintStatusLine(Graphics& graphics) const;
+    void PaintStatusLine(Graphics& graphics);
     void RunKey(const KeyEvent& key);
 
     CSchematicModifier* m_modifier;

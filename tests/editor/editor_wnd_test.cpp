@@ -377,6 +377,25 @@ TEST_F(Gestures, ZoomingHoldsWhatIsUnderThePointerAndNeverLosesThePatch)
     EXPECT_FALSE(shown.Intersected(editor.Schematic().GetViewport().ToPixels(sine->GetRect(1))).IsEmpty());
 }
 
+TEST_F(Gestures, LayingOutAPanelLeavesTheSchematicInSightAndUncovered)
+{
+    const Recipe module = root.Module({45, 30});
+    module->SetBodySize({40, 30});
+    Send(MouseAction::Move, {60, 40});
+    const float zoom = root->GetZoom();
+    editor.SetFace(EditorWnd::Face::Layout);
+    Key('+', {.control = true}, '+');
+    EXPECT_GT(editor.Panel().GetViewport().zoom, zoom);
+    EXPECT_EQ(root->GetZoom(), zoom);
+
+    editor.OnMouse({MouseAction::LeftDown, {100, 300}}); // in the toolbox
+    editor.OnMouse({MouseAction::Move, editor.GetStage().Centre()});
+    editor.OnMouse({MouseAction::LeftUp, editor.GetStage().Centre()});
+    EXPECT_EQ(editor.GetFace(), EditorWnd::Face::Schematic);
+    EXPECT_EQ(root->Insts().size(), 4u);
+    EXPECT_EQ(CountOverlaps(*root), 0);
+}
+
 TEST_F(Gestures, AControlFollowsTheHandAndTheArrowKeysOnThePanel)
 {
     const Ingredient panel = root.Add(Kind::ModuleGui);
