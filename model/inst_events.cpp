@@ -32,14 +32,13 @@ template <class NextId>
 void CInst::SendTriggers(std::initializer_list<int> outputs, NextId nextId) const
 {
     const Journey::Cause cause;
-    const auto each = [&](auto call) {
-        for (const int out : outputs)
-            call(Out(out));
-        for (int out = 0; outputs.size() == 0 && out < OutputCount(); ++out)
-            call(Out(out));
-    };
-    each([](CInstOutput& output) { output.PromiseTrigger(); });
-    each([&](CInstOutput& output) { output.SendTrigger(nextId()); });
+    const bool isAll = outputs.size() == 0;
+    const auto count = [&] { return isAll ? OutputCount() : int(outputs.size()); }; // an event may change it
+    const auto output = [&](int index) -> CInstOutput& { return Out(isAll ? index : outputs.begin()[index]); };
+    for (int index = 1; index < count(); ++index)
+        output(index).PromiseTrigger();
+    for (int index = 0; index < count(); ++index)
+        output(index).SendTrigger(nextId());
 }
 
 void CInst::TriggerOutputs(int id, std::initializer_list<int> outputs) const
