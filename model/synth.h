@@ -79,6 +79,7 @@ public:
 
     /// Guards the running code and its data. The audio thread takes the audio lock, then this one, and nothing else.
     RecursiveLock& EngineLock() { return m_engineLock; }
+    /// Held while a note is on its way to all its layers. The audio thread waits for that, but not long.
     RecursiveLock& AudioLock() { return m_audioLock; }
 
     float GetSampleRate() const { return m_sampleRate; }

@@ -127,7 +127,6 @@ void NoteAllocator::KeyDown(Note note)
         for (const SustainPedal::NoteOff& earlier : m_pedal.Take(note.key))
             NoteOff({note.key, earlier.velocity});
     m_keysDown.set(note.key);
-    const std::scoped_lock sameSample(GetSynth().EngineLock()); // a buffer apart, two layers sound like a comb filter
     NoteOn(note);
 }
 

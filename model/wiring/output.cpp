@@ -114,7 +114,11 @@ bool CInstOutput::IsSending() const
 
 void CInstOutput::Midi(int id, const MidiMessage& message)
 {
-    GetOwner().GetSynth().Service<MidiWays>().Follow(*this, message);
+    CSynth& synth = GetOwner().GetSynth();
+    std::unique_lock sameSample(synth.AudioLock(), std::defer_lock);
+    if (message.IsNote()) // a buffer apart, two layers sound like a comb filter
+        sameSample.lock();
+    synth.Service<MidiWays>().Follow(*this, message);
     Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_Midi>(link.End(), id, message); });
 }
 

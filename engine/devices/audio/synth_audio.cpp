@@ -11,16 +11,17 @@
 
 namespace {
 
-/// Both locks, for one buffer, if they can be had within half of its time. Else it is better to play silence.
+/// Both locks, for one buffer. Without the engine lock within half of its time it is better to play silence; without
+/// the audio lock, only the layers of a note begin apart.
 class BufferLocks {
 public:
-    BufferLocks(CSynth& synth, int frames, float sampleRate)
+    BufferLocks(CSynth& synth, int frames, float sampleRate, bool& waitsForNotes)
         : m_audio(synth.AudioLock(), std::defer_lock), m_engine(synth.EngineLock(), std::defer_lock)
     {
         const std::chrono::nanoseconds patience(static_cast<int64_t>(0.5e9 * frames / sampleRate));
         const Clock::time_point deadline = Clock::now() + patience;
-        if (m_audio.try_lock_for(patience))
-            m_engine.try_lock_for(deadline - Clock::now());
+        waitsForNotes = m_audio.try_lock_for(waitsForNotes ? patience * 3 / 4 : patience * 0);
+        m_engine.try_lock_for(deadline - Clock::now());
     }
 
     explicit operator bool() const { return m_engine.owns_lock(); }
@@ -232,7 +233,7 @@ void SynthAudio::UpdateSampleRate()
 
 void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
 {
-    const BufferLocks locks(m_synth, block.frames, m_sampleRate);
+    const BufferLocks locks(m_synth, block.frames, m_sampleRate, m_waitsForNotes);
     if (!locks || !m_asioOut)
         return block.Silence();
     for (int first = 0; first < block.frames; first += CInstAsioIn::kMaxFrames) {
@@ -245,7 +246,7 @@ void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
 
 void SynthAudio::RenderDirectSound(std::span<int16_t> interleaved)
 {
-    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, m_sampleRate);
+    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, m_sampleRate, m_waitsForNotes);
     if (locks)
         m_directSoundOut->Render(interleaved);
     else

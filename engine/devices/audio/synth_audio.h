@@ -76,6 +76,7 @@ private:
     int m_runningDevice = -1; ///< of the back end that runs
     bool m_hasLostItsOutput = false;
     std::atomic<float> m_sampleRate;
+    bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog
 
     // They change under the engine lock.
     CInstAsioIn* m_asioIn = nullptr;

@@ -207,6 +207,13 @@ TEST_F(AudioComponents, ABufferWaitsForALockThatIsSoonFree)
     EXPECT_GT(tries, 0);
 }
 
+TEST_F(AudioComponents, ANoteThatIsLongOnItsWayDoesNotHoldUpTheSound)
+{
+    out.ToggleOption(0);
+    const std::scoped_lock lock(synth.AudioLock());
+    std::jthread([&] { EXPECT_EQ(Heard(), 0.5f); }).join();
+}
+
 TEST_F(AudioComponents, TheCaptureRunsFromTheFirstSoundUntilItIsFull)
 {
     out.ToggleOption(0);

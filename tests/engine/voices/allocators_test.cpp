@@ -218,14 +218,14 @@ TEST(Allocators, EachLayerThatANoteFallsIntoGetsAVoice)
     EXPECT_EQ(rig.Play("-60"), "update3:61/1 release4:60/1 release2:60/2");
 }
 
-TEST(Allocators, KeepTheSoundWaitingUntilAllLayersOfANoteHaveBegun)
+TEST(Allocators, TheSoundWaitsUntilANoteHasReachedThemAll)
 {
     struct Listener : WithConnectors<CInst> {
         explicit Listener(const Placement& placement) : WithConnectors(placement, {Voices}, {}) {}
         void L2R_VoiceNew(int, const VoiceEvent&, int) override
         {
             std::thread([this] {
-                soundGoesOn |= std::unique_lock(GetSynth().EngineLock(), std::try_to_lock).owns_lock();
+                soundGoesOn |= std::unique_lock(GetSynth().AudioLock(), std::try_to_lock).owns_lock();
             }).join();
         }
         bool soundGoesOn = false;
@@ -233,7 +233,9 @@ TEST(Allocators, KeepTheSoundWaitingUntilAllLayersOfANoteHaveBegun)
     for (const Kind kind : {Kind::MidiToVoices, Kind::MidiToMultiVoice}) {
         Rig rig(kind);
         const Ingredient layer = rig.allocator >> AddOwn<Listener>(rig.root);
-        rig.Play("+60");
+        Probe& keys = Probe::AddTo(*rig.root, {}, {Midi});
+        Ingredient(keys) >> rig.allocator;
+        keys.Out(0).Midi(rig.synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 100});
         EXPECT_FALSE(layer.As<Listener>().soundGoesOn);
     }
 }
