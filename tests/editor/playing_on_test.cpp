@@ -6,6 +6,7 @@
 #include "editor/editing/clipping.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
+#include "engine/streams/poly/poly_source.h"
 #include "engine/streams/stream_engine.h"
 #include "model/bases/option_selector.h"
 #include "model/messages/midi_message.h"
@@ -308,6 +309,40 @@ TEST_F(PlayingOn, NoFrameIsMissingWhateverBecomesOfAnotherSection)
             const int interrupted = std::ranges::count_if(Play(1), [&](float x) { return x != *expected++; });
             ASSERT_EQ(interrupted, 0) << "frames, by edit " << number << " of seed " << seed;
         }
+    }
+    TakeMessages(); // of streams that were linked in circles
+}
+
+TEST_F(PlayingOn, NoNoteHangsOnceAllKeysAreUpWhateverWasEditedMeanwhile)
+{
+    static constexpr Kind kKinds[] = {
+        Kind::Int,          Kind::MidiChannelFilter, Kind::NoteEqual,  Kind::MidiFilterPort, Kind::MidiSetPort,
+        Kind::Selector,     Kind::Multiplexer,       Kind::BusCreate,  Kind::BusExtract,     Kind::WirelessOutput,
+        Kind::MidiToVoices, Kind::VoicesToPoly,      Kind::PolyToMono, Kind::Module,         Kind::WirelessInput};
+    constexpr int kEdits = 40;
+    const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first + 9);
+    for (int seed = first; seed <= last; ++seed) {
+        OpenOrgan();
+        std::set<int16_t> down = {60, 64, 67};
+        std::mt19937 random(seed);
+        Monkey monkey(*edit, kKinds, Monkey::kOrderly, seed);
+        for (int number = 0; number < kEdits; ++number) {
+            const int16_t key = 60 + random() % 8;
+            const bool isPressed = down.insert(key).second;
+            Send(isPressed ? MidiMessage::kNoteOn : MidiMessage::kNoteOff, key);
+            if (!isPressed)
+                down.erase(key);
+            try {
+                monkey.Act();
+            } catch (const Refusal&) {
+            }
+            Play(1);
+        }
+        for (const int16_t key : down)
+            Send(MidiMessage::kNoteOff, key);
+        for (const CInstPolySource* source : StreamsOf(*synth).PolySources().Members())
+            for (const VoiceLane used : source->UsedLanes())
+                EXPECT_FALSE(used.process->IsGateOn(used.lane)) << "after seed " << seed;
     }
     TakeMessages(); // of streams that were linked in circles
 }
