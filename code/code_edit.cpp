@@ -242,8 +242,7 @@ void CInstCodeEdit::L2R_Trigger(int, int in)
 
 void CInstCodeEdit::L2R_Midi(int, const MidiMessage& message, int in)
 {
-    if (in < std::ssize(DeclaredInputs()))
-        m_events.FireMidiEvent(GetInputVariable(in), message.IsNoteOn());
+    m_events.FireMidiEvent(GetInputVariable(in), message.IsNoteOn()); // also at an input that the text has lost
 }
 
 void CInstCodeEdit::SendTriggerToOutput(std::string_view name)

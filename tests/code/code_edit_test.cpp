@@ -349,3 +349,18 @@ TEST_F(CodeEdit, EventCodeAnswersMidi)
     source.Out(0).Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 90});
     EXPECT_THAT(heard, ElementsAre(ElementsAre(128, 0, 64, 100)));
 }
+
+TEST_F(CodeEdit, ANoteOfEventCodeEndsWithItsKeyThoughTheTextIsGone)
+{
+    const auto sender = root.Add(Kind::Events);
+    sender.Holding("floatin in; floatout out; in.midievent(status,channel,data1,data2){ out.midievent(noteon); }");
+    Probe &source = Probe::AddTo(*root, {}, {Midi}), &receiver = Probe::AddTo(*root, {Midi}, {});
+    std::vector<int> heard;
+    receiver.onMidi = [&](const MidiMessage& message) { heard.push_back(message.status); };
+    Ingredient(source) >> sender["in"];
+    sender["out"] >> Ingredient(receiver);
+    source.Out(0).Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, 60, 90});
+    sender.Holding("");
+    source.Out(0).Midi(synth.NewTriggerId(), {MidiMessage::kNoteOff, 1, 60, 0});
+    EXPECT_THAT(heard, ElementsAre(MidiMessage::kNoteOn, MidiMessage::kNoteOff));
+}
