@@ -81,9 +81,9 @@ public:
             TakeInWhatIsDue();
     }
     bool IsCatchingUp() const { return m_isCatchingUp; }
-    /// The id under which its outputs tell of an event. Whoever was answered with an old value has passed the event on,
-    /// and won't listen to that id again.
-    int IdToSend(int id) const { return id < m_due.firstNews ? IdAfterMiss(id) : id; }
+    /// The id under which its outputs tell of the event `id`. Where that takes several ways, what a component does is
+    /// an event of its own, for components that have passed on the first one wouldn't listen to it again.
+    int IdToSend(int id) const { return std::max(id, m_deedId); }
 
     // Life
 
@@ -156,14 +156,13 @@ private:
     struct Due {
         uint64_t cause = 0;
         int id = -1;
-        uint32_t inputs = 0; ///< a bit for each
-        int firstNews = -1;  ///< the first id since somebody was answered with an old value
+        uint32_t inputs = 0;  ///< a bit for each that tells of a value
+        uint32_t takenIn = 0; ///< of those, what it has told since the component was asked
     };
 
     template <class NextId>
     void SendTriggers(std::initializer_list<int> outputs, NextId nextId) const;
     void TakeInWhatIsDue();
-    int IdAfterMiss(int id) const;
 
     CSynth& m_synth;
     CInstCustom* m_parent;
@@ -173,6 +172,7 @@ private:
     std::vector<std::shared_ptr<Connector>> m_dropped; ///< during an event, which may still be passing through them
     std::string m_label;
     Due m_due;
+    int m_deedId = -1; ///< that of what it is doing
     int m_indexInParent = -1;
     uint8_t m_x, m_y;
     bool m_live = false;

@@ -1,6 +1,9 @@
 // A trigger reaches one component after another. Where it forks, those behind the first branch ask for values of which
 // the others are yet to hear. So everything behind a fork is told beforehand that a trigger may come. A component that
 // is asked before it has come first asks its own sources whether it will, and only then takes in what it tells.
+//
+// Only values are taken in early. What a trigger makes a component do is done when it arrives, in the order of the
+// links, and is an event of its own. So nothing changes by being asked.
 
 #include "model/inst.h"
 #include "model/synth.h"
@@ -63,12 +66,13 @@ void CInst::ForetellFork(int id, CInstOutput&)
 
 void CInst::L2R_Foretell(int id, int in)
 {
-    if (!IsSending(*this)) {
-        if (const uint64_t cause = Journey::current.GetCauseNumber(); m_due.cause != cause)
-            m_due = {.cause = cause};
-        m_due.id = id;
+    if (IsSending(*this))
+        return;
+    if (const uint64_t cause = Journey::current.GetCauseNumber(); m_due.cause != cause)
+        m_due = {.cause = cause};
+    m_due.id = id;
+    if (!ActsOn(in))
         m_due.inputs |= BitOf(in);
-    }
     for (const auto& output : m_outputs)
         output->Foretell(id);
 }
@@ -83,36 +87,40 @@ void CInst::TakeTrigger(int id, int in)
 {
     if (m_synth.IsLoading() && WhatItKeeps() >= Keeps::Values)
         return; // its record has given it that
-    if (m_due.cause != Journey::current.GetCauseNumber() || IsSending(*this))
+    const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
+    const ScopedValue deed(m_deedId, isForetold && ActsOn(in) ? NewTriggerId() : -1);
+    if (!isForetold)
         return L2R_Trigger(id, in);
-    if (ActsOn(in))
-        m_due.inputs |= BitOf(in); // it may come once more
-    else
-        m_due.inputs &= ~BitOf(in);
+    const bool wasTakenIn = (m_due.takenIn & BitOf(in)) != 0;
+    m_due.inputs &= ~BitOf(in);
+    m_due.takenIn &= ~BitOf(in);
     L2R_Trigger(id, in);
-    for (int out = 0; out < OutputCount(); ++out)
+    for (int out = 0; out < OutputCount() && wasTakenIn; ++out)
         if (Out(out).OwesTrigger())
             Out(out).SendTrigger(id);
 }
 
 void CInst::TakeInWhatIsDue()
 {
-    const uint32_t inputs = std::exchange(m_due.inputs, 0);
-    if (!Journey::current.IsCausedBy(m_due.cause))
+    // A component that was asked for news while it was asking for them itself. Those in between have no answer yet.
+    static const CInst* undecided = nullptr;
+    if (m_isCatchingUp) {
+        undecided = this;
         return;
-    for (int in = 0; in < InputCount(); ++in) {
-        if ((inputs & BitOf(in)) == 0)
+    }
+    const ScopedValue catchingUp(m_isCatchingUp, true);
+    uint32_t stillDue = 0;
+    for (int in = 0; in < InputCount() && Journey::current.IsCausedBy(m_due.cause); ++in) {
+        if ((m_due.inputs & BitOf(in)) == 0)
             continue;
-        if (ActsOn(in)) {
-            m_due.firstNews = NewTriggerId();
-        } else if (In(in).GetNews(m_due.id)) {
-            const ScopedValue catchingUp(m_isCatchingUp, true);
+        if (In(in).GetNews(m_due.id)) {
+            m_due.takenIn |= BitOf(in);
             L2R_Trigger(m_due.id, in);
+        } else if (undecided && undecided != this) {
+            stillDue |= BitOf(in);
         }
     }
-}
-
-int CInst::IdAfterMiss(int id) const
-{
-    return Journey::current.IsCausedBy(m_due.cause) && !IsSending(*this) ? m_due.firstNews : id;
+    m_due.inputs = stillDue;
+    if (undecided == this)
+        undecided = nullptr;
 }

@@ -38,6 +38,6 @@ public:
 
     virtual void OnInputLinksChanged(int in) {}
     virtual void OnOutputLinksChanged(int out) {}
-    /// Whether a new link into this input counts as a trigger.
+    /// Whether the input may hear again of what it has heard before: by a new link, which tells of a value, or by undo.
     virtual bool CanRelink(int in) const { return true; }
 };

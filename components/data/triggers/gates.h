@@ -43,7 +43,7 @@ private:
         m_count = 0;
     }
 
-    // A new link is no trigger to count, but it does bring a divisor.
+    // Undo is no trigger to count, but it may bring back a divisor.
     bool CanRelink(int in) const override { return in == kDivisor; }
 
     int m_divisor = 1;

@@ -64,7 +64,7 @@ public:
     using CInst::CInst;
 
     void L2R_Trigger(int id, int in) override;
-    /// A new link is no order to write: undo brings links back, and can't bring a file back.
+    /// Undo can't bring a file back, so it doesn't write one either.
     bool CanRelink(int in) const override { return false; }
 
 private:

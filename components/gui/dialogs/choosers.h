@@ -13,7 +13,7 @@ protected:
     static constexpr int kOpen = 0;
     enum Output { kChosen, kOk, kCancel };
 
-    /// Making the link is no reason to open it.
+    /// Undo is no reason to open it.
     bool CanRelink(int in) const override { return in != kOpen; }
 
     auto Ask(auto dialog, const auto& question);

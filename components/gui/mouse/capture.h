@@ -36,7 +36,7 @@ private:
         Out(kMouse).MouseEvent(id, message);
     }
 
-    /// Drawing a link to Start is no reason to take the mouse.
+    /// Undo is no reason to take the mouse.
     bool CanRelink(int in) const override { return false; }
 
     void Unregister() override

@@ -1,4 +1,4 @@
-/// Components that start other programs. That can't be undone, so a link that is made, or brought back, starts none.
+/// Components that start other programs. That can't be undone, so undo starts none either.
 #pragma once
 
 #include "model/inst.h"

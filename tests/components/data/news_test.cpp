@@ -57,8 +57,7 @@ public:
             }
     }
 
-    CInst& Inst() const { return *m_inst; }
-    CInstCustom& Module() const { return *m_root; }
+    const CInst& Inst() const { return *m_inst; }
 
     /// Types into one of the other boxes.
     void Prepare(size_t box, const char* text)
@@ -155,37 +154,6 @@ TEST(News, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
                 EXPECT_TRUE(during == told || during.empty() || IsAmong(kPiecemeal, kind));
                 ASSERT_EQ(asked.Look(), leftAlone.Look());
             }
-        }
-    }
-    TakeMessages();
-}
-
-TEST(News, AreNotMadeByLinksToTriggers)
-{
-    for (const K kind : HarmlessKinds()) {
-        for (int in = 0, count = 1; in < count; ++in) {
-            Trial trial(kind, in);
-            count = trial.Inst().InputCount();
-            if (IsAmong(kFickle, kind) || in == count || !IsTrigger(trial.Inst().In(in)))
-                continue;
-            SCOPED_TRACE(trial.Inst().GetName() + ", " + trial.Inst().In(in).GetName());
-
-            for (const char* text : {"2", "1"}) // so that it holds something, and would now do something else
-                for (int box = 0; box < count; ++box)
-                    trial.Prepare(box, text);
-            const StringArray before = trial.Look();
-            const Recipe root(trial.Module()), module = root.Module();
-            module.Input(ConnectorType::Float) >> module.Output(ConnectorType::Float);
-            root.Add(K::Float).Holding("5") >> module;
-            const Ingredient inst(trial.Inst());
-            for (const Ingredient& source : {root.Add(K::TriggerButton), root.Add(K::Float), Ingredient(*module)}) {
-                source >> inst[in];
-                EXPECT_EQ(trial.Look(), before);
-            }
-            root.Add(K::Float) >> module;
-            EXPECT_EQ(trial.Look(), before) << "by way of a module";
-            root->Contents().DeleteLink(*inst->In(in).Links().front());
-            EXPECT_EQ(trial.Look(), before) << "one link less";
         }
     }
     TakeMessages();

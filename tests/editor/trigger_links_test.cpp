@@ -1,0 +1,73 @@
+#include "editing_fixture.h"
+
+#include "model/wiring/can_link.h"
+#include "model/wiring/link.h"
+#include "model/wiring/stream_types.h"
+#include "support/harmless_kinds.h"
+
+namespace {
+
+using K = Kind;
+
+/// They answer by chance, by the clock, or by what they have heard of the edit.
+constexpr K kFickle[] = {K::RandomNumber, K::SignalAnalyser, K::Time, K::Debug, K::MessageLog};
+
+/// What the component has stored, and what it answers.
+StringArray Look(CInst& inst)
+{
+    ArchiveWriter record;
+    inst.SaveExtra(record);
+    StringArray seen{std::string(record.Written().begin(), record.Written().end())};
+    for (const auto& output : inst.Outputs())
+        seen.push_back(output->GetString(inst.NewTriggerId()));
+    return seen;
+}
+
+} // namespace
+
+TEST_F(Editing, ALinkToATriggerChangesNoComponentWhetherItIsMadeMovedOrUndone)
+{
+    for (const K kind : HarmlessKinds()) {
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        const Recipe root(*synth);
+        const Ingredient inst = root.Add(kind);
+        std::vector<Ingredient> boxes;
+        for (const auto& input : inst->Inputs())
+            if (CanLink(ConnectorType::String, input->GetType()) && !IsStream(input->GetType()))
+                root->Contents().AddLink(boxes.emplace_back(root.Add(K::String))->Out(0), *input);
+        for (const char* text : {"2", "1"}) // so that it holds something,
+            for (const Ingredient& box : boxes)
+                box.Holding(text);
+        for (const Ingredient& box : boxes) // and would now do something else
+            if (box->Out(0).Links().front()->End().GetType() != ConnectorType::Trigger)
+                box.Holding("3");
+
+        const Recipe module = root.Module();
+        module.Input(ConnectorType::Float) >> module.Output(ConnectorType::Float);
+        const Ingredient sources[] = {root.Add(K::TriggerButton), root.Add(K::Float).Holding("5"), Ingredient(*module)};
+        const Ingredient elsewhere = root.Add(K::Counter);
+        for (const auto& input : inst->Inputs()) {
+            if (input->GetType() != ConnectorType::Trigger || std::ranges::count(kFickle, kind) > 0)
+                continue;
+            SCOPED_TRACE(inst->GetName() + ", " + input->GetName());
+            const StringArray before = Look(*inst);
+            for (const Ingredient& source : sources) {
+                CInstOutput& output = source->Out(0);
+                const std::pair<const char*, std::function<void()>> steps[] = {
+                    {"linked", [&] { edit->Link(output, *input); }},
+                    {"led elsewhere", [&] { edit->Replug(*output.Links().front(), elsewhere->In(0)); }},
+                    {"undone", [&] { edit->Undo(); }},
+                    {"undone again", [&] { edit->Undo(); }},
+                    {"redone", [&] { edit->Redo(); }},
+                };
+                for (const auto& [step, work] : steps) {
+                    work();
+                    EXPECT_EQ(Look(*inst), before) << step;
+                }
+            }
+            edit->Link(root.Add(K::Float)->Out(0), module->In(0));
+            EXPECT_EQ(Look(*inst), before) << "by way of a module";
+        }
+    }
+    TakeMessages();
+}
