@@ -85,8 +85,8 @@ bool CInst::ActsOn(int in) const
 
 void CInst::TakeTrigger(int id, int in)
 {
-    if (m_synth.IsLoading() && WhatItKeeps() >= Keeps::Values)
-        return; // its record has given it that
+    if (m_synth.IsLoading() && HasFromRecord(in))
+        return;
     const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
     const ScopedValue deed(m_deedId, isForetold && ActsOn(in) ? NewTriggerId() : -1);
     if (!isForetold)

@@ -5,39 +5,40 @@
 
 void StoredImage::Save(ArchiveWriter& archive, ImageFormat format)
 {
-    if (!m_file || m_editionInFile != image.GetEdition() || RecogniseImageFormat(*m_file) != format) {
-        m_file = std::make_shared<const Bytes>(image.Encode(format));
+    if (TryToAttach(archive, {std::make_shared<const Image>(image), image.GetMemory()}, 0))
+        return;
+    if (m_editionInFile != image.GetEdition() || RecogniseImageFormat(m_file) != format) {
+        m_file = image.Encode(format);
         m_editionInFile = image.GetEdition();
     }
-    if (TryToAttach(archive, {m_file, *m_file}))
-        return;
-    archive.WriteI32(m_file->size());
-    archive.WriteBytes(*m_file);
+    archive.WriteI32(m_file.size());
+    archive.WriteBytes(m_file);
 }
 
 void StoredImage::Load(ArchiveReader& archive)
 {
-    std::shared_ptr<const Bytes> file = TryToReadAttached<Bytes>(archive);
-    if (!file) {
-        const ByteSpan bytes = archive.ReadBytes(archive.ReadCount(1));
-        file = std::make_shared<const Bytes>(bytes.begin(), bytes.end());
+    if (const auto attached = TryToReadAttached<Image>(archive)) {
+        image = *attached;
+        return;
     }
-    image = Image::Decode(*file);
-    m_file = image.IsNull() ? nullptr : std::move(file);
+    const ByteSpan file = archive.ReadBytes(archive.ReadCount(1));
+    image = Image::Decode(file);
+    m_file = image.IsNull() ? Bytes() : Bytes(file.begin(), file.end());
     m_editionInFile = image.GetEdition();
 }
 
 void StoredImage::SaveIfWanted(ArchiveWriter& archive, std::optional<ImageFormat> format)
 {
-    const bool isWanted = format && !image.IsNull();
+    const bool isWanted = (format || IsFor(RecordContext::Purpose::Undo, archive)) && !image.IsNull();
     archive.WriteBool(isWanted);
     if (isWanted)
-        Save(archive, *format);
+        Save(archive, format.value_or(ImageFormat::Png));
 }
 
 void StoredImage::LoadIfThere(ArchiveReader& archive)
 {
-    *this = {};
     if (archive.ReadBool())
         Load(archive);
+    else
+        image = {};
 }

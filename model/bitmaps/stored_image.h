@@ -2,8 +2,6 @@
 
 #include "platform/drawing/image.h"
 
-#include <memory>
-
 class ArchiveReader;
 class ArchiveWriter;
 
@@ -16,12 +14,12 @@ public:
     /// A length and so many bytes; 0 for a null image.
     void Save(ArchiveWriter& archive, ImageFormat format);
     void Load(ArchiveReader& archive);
-    /// The same behind a flag, which is all there is without a picture or without a format.
+    /// The same behind a flag, which is all there is without a picture or without a format. Undo needs no format.
     void SaveIfWanted(ArchiveWriter& archive, std::optional<ImageFormat> format);
     void LoadIfThere(ArchiveReader& archive);
 
 private:
-    std::shared_ptr<const Bytes> m_file;
+    Bytes m_file;
     int64_t m_editionInFile = 0;
 };
 

@@ -1,17 +1,10 @@
 #include "model/file/record_context.h"
 
-namespace {
-
-/// Up to here a copy costs nothing, and notices a byte that was written into a table.
-constexpr size_t kLargestCopied = 16'384;
-
-} // namespace
-
-bool TryToAttach(ArchiveWriter& archive, Attachment attachment)
+bool TryToAttach(ArchiveWriter& archive, Attachment attachment, size_t largestCopied)
 {
     if (!IsFor(RecordContext::Purpose::Undo, archive))
         return false;
-    const bool isAttached = attachment.bytes.size() > kLargestCopied;
+    const bool isAttached = attachment.bytes.size() > largestCopied;
     archive.WriteBool(isAttached);
     if (isAttached) {
         std::vector<Attachment>& attachments = archive.Context()->attachments;

@@ -45,8 +45,11 @@ void CountRecord(const auto& archive, bool isModule)
         archive.Context()->progress->Step(isModule);
 }
 
+/// Up to here a copy costs nothing, and notices a byte that was written into a table.
+inline constexpr size_t kLargestCopied = 16'384;
+
 /// Where these answer false or null, the bytes are the caller's to write or read.
-bool TryToAttach(ArchiveWriter& archive, Attachment attachment);
+bool TryToAttach(ArchiveWriter& archive, Attachment attachment, size_t largestCopied = kLargestCopied);
 std::shared_ptr<const void> ReadAttachment(ArchiveReader& archive);
 template <class Holder>
 std::shared_ptr<const Holder> TryToReadAttached(ArchiveReader& archive)

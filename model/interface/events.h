@@ -25,6 +25,8 @@ public:
         Deeds    ///< what the triggers did, each in its turn
     };
     virtual Keeps WhatItKeeps() const { return Keeps::Results; }
+    /// Whether its record holds what a trigger at this input tells it of. A load then passes it by.
+    virtual bool HasFromRecord(int in) const { return WhatItKeeps() >= Keeps::Values; }
 
     virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}
     virtual void L2R_MidiAllNotesOff(int id, int in) {}

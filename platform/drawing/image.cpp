@@ -195,6 +195,11 @@ int64_t Image::GetEdition() const
     return m_pixels->cacheKey();
 }
 
+ByteSpan Image::GetMemory() const
+{
+    return {m_pixels->constBits(), static_cast<size_t>(m_pixels->sizeInBytes())};
+}
+
 bool Image::operator==(const Image& other) const
 {
     if (m_pixels->format() == other.m_pixels->format())

@@ -58,6 +58,8 @@ public:
 
     /// The same for copies until one is changed, and then never again: for those who keep what they made of it.
     int64_t GetEdition() const;
+    /// The memory of its pixels, for which that is true as well.
+    ByteSpan GetMemory() const;
 
     /// The same size, and the same in all four channels of every pixel.
     bool operator==(const Image& other) const;

@@ -169,6 +169,36 @@ TEST_F(Editing, AStoredPictureIsNotCopiedForAnEditAndComesBack)
     EXPECT_EQ(File(), before);
 }
 
+TEST_F(Editing, APaintedPictureFollowsItsColourBackAndOneThatIsNotSavedIsKept)
+{
+    const Recipe root(*synth);
+    const auto colour = root.Add(Kind::Colour), other = root.Add(Kind::Colour), chosen = root.Add(Kind::ColourSwitch);
+    const auto side = root.Add(Kind::Int).Holding(1), painted = root.Add(Kind::BitmapCreate);
+    const auto box = root.Add(Kind::FilledRectangle), held = root.Add(Kind::BitmapSampleAndHold);
+    side >> painted["W"];
+    side >> painted["H"];
+    side >> painted["Step"];
+    colour >> painted["Create"];
+    painted[1] >> box;
+    root.Add(Kind::String).Holding("0,0,9,9") >> box["Area"];
+    colour >> box["Colour"];
+    painted >> held;
+    root.Add(Kind::String).Holding("none") >> held["Enc"];
+    colour >> chosen;
+    other >> chosen[1];
+    const auto pixel = [](const Ingredient& picture) {
+        return picture->R2L_GetBitmap(picture->NewTriggerId(), 0)->Pixel(0, 0).argb;
+    };
+    TypeInto(*colour, "(255:255:0:0)");
+    held->L2R_Trigger(held->NewTriggerId(), 1);
+    TypeInto(*other, "(255:0:255:0)");
+    TypeInto(*colour, "(255:0:0:255)");
+    edit->Undo();
+    EXPECT_EQ(pixel(painted), 0xFFFF0000);
+    EXPECT_EQ(pixel(held), 0xFFFF0000);
+    EXPECT_EQ(chosen->R2L_GetColor(chosen->NewTriggerId(), 0)->argb, 0xFF00FF00);
+}
+
 TEST_F(Editing, UndoGivesNoOrdersButWorksOutWhatFollowsFromAValue)
 {
     const ScratchFolder folder;

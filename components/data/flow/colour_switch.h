@@ -10,6 +10,7 @@ public:
 
 private:
     bool ActsOn(int in) const override { return true; }
+    bool HasFromRecord(int in) const override { return in != m_lastInput; }
     void L2R_Trigger(int id, int in) override
     {
         const bool isRepeat = !m_trigger.Enter(id) && in == m_lastInput;
@@ -20,14 +21,18 @@ private:
 
     std::optional<Colour> R2L_GetColor(int id, int out) override
     {
-        if (!std::exchange(m_hasBeenUsed, true)) // after a load, its source may have come to itself later than it did
+        if (!std::exchange(m_hasBeenUsed, true)) // the record doesn't hold the colour
             Take(id, m_lastInput);
         return m_colour;
     }
 
     void Refresh() override { Take(NewTriggerId(), m_lastInput); }
     void SaveExtra(ArchiveWriter& archive) override { archive.WriteU8(m_lastInput); }
-    void LoadExtra(ArchiveReader& archive, int version) override { m_lastInput = archive.ReadU8() == 1; }
+    void LoadExtra(ArchiveReader& archive, int version) override
+    {
+        m_lastInput = archive.ReadU8() == 1;
+        m_hasBeenUsed = false;
+    }
 
     bool Take(int id, int in)
     {

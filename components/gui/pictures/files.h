@@ -42,6 +42,7 @@ class CInstBitmapSave : public PictureComponent {
 public:
     using PictureComponent::PictureComponent;
 
+    bool CanRelink(int in) const override { return in != kSave; }
     void L2R_Trigger(int id, int in) override;
 
 private:

@@ -12,9 +12,6 @@ class PictureComponent : public CInst {
 public:
     using CInst::CInst;
 
-    /// Links come and go with undo, and that must neither clear a picture nor write a file.
-    bool CanRelink(int in) const override { return In(in).GetType() != ConnectorType::Trigger; }
-
 protected:
     static constexpr int kPicture = 0;
 
