@@ -39,7 +39,7 @@ void Store(ArchiveWriter& archive, const T& value)
     if constexpr (IsArray<T>) {
         archive.WriteI32(value.size());
         if constexpr (std::is_arithmetic_v<typename T::value_type>)
-            archive.WriteBytes(BytesOfElements(value));
+            archive.WriteNumbers(std::span(value));
         else
             for (const auto& element : value)
                 Store(archive, element);

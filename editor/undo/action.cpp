@@ -14,6 +14,37 @@ bool IsWiredAlike(const InstState& one, const InstState& other)
            std::ranges::equal(one.links, other.links, isSameLink);
 }
 
+template <class Field>
+void Replace(CInst&, Field& now, Field& left, const Field& goal)
+{
+    left = std::exchange(now, goal);
+}
+
+/// Of an array or a parameter, only the entries that the edit has changed. What was played into others since stays.
+void Replace(CInst& inst, InstContent& now, InstContent& left, const InstContent& goal)
+{
+    std::vector<size_t> numbers;
+    now.Read(inst, &numbers);
+    const auto withoutNumbers = [&](InstContent content) {
+        for (const size_t at : numbers)
+            if (at < content.record.size())
+                std::fill_n(content.record.begin() + at, 4, 0);
+        return content;
+    };
+    const InstContent rest = withoutNumbers(now);
+    if (rest != withoutNumbers(left) || rest != withoutNumbers(goal)) {
+        left = std::exchange(now, goal);
+        return;
+    }
+    for (const size_t at : numbers) {
+        const auto number = [at](auto& content) { return std::span(content.record).subspan(at, 4); };
+        if (!std::ranges::equal(number(left), number(goal))) {
+            std::ranges::copy(number(now), number(left).begin());
+            std::ranges::copy(number(goal), number(now).begin());
+        }
+    }
+}
+
 } // namespace
 
 Action::Action(std::string name, CInstCustom& module, StateChanges changes)
@@ -49,9 +80,9 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
             state = snapshot.at(inst);
     for (const auto& entry : m_states[side]) {
         const auto [now, isReturning] = snapshot.insert(entry);
-        if (!isReturning && left.contains(entry.first))
+        if (!isReturning && entry.second.inst && left.contains(entry.first))
             entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
-                left.at(entry.first).*field = std::exchange(now->second.*field, entry.second.*field);
+                Replace(*entry.second.inst.Get(), now->second.*field, left.at(entry.first).*field, entry.second.*field);
             });
     }
     Restore(root, snapshot, aftermath);

@@ -191,13 +191,13 @@ private:
 
 } // namespace
 
-void InstContent::Read(CInst& inst)
+void InstContent::Read(CInst& inst, std::vector<size_t>* numbers)
 {
     record.clear();
     context.pictures.Clear();
     context.attachments.clear();
     try {
-        ArchiveWriter archive(&context);
+        ArchiveWriter archive(&context, numbers);
         inst.SaveExtra(archive);
         record = archive.Written();
     } catch (const ArchiveError&) { // saving will say so

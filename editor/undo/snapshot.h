@@ -11,8 +11,8 @@ struct InstContent {
     Bytes record;
     RecordContext context{.purpose = RecordContext::Purpose::Undo};
 
-    /// Reads it anew, into the memory that it has.
-    void Read(CInst& inst);
+    /// Reads it anew, into the memory that it has. See ArchiveWriter for `numbers`.
+    void Read(CInst& inst, std::vector<size_t>* numbers = nullptr);
     bool operator==(const InstContent&) const = default;
 };
 

@@ -56,14 +56,18 @@ private:
 
 class ArchiveWriter {
 public:
-    explicit ArchiveWriter(RecordContext* context = nullptr) : m_context(context) {}
+    /// Given a list, it notes where Floats and the entries of arrays begin: the four bytes that can change alone.
+    explicit ArchiveWriter(RecordContext* context = nullptr, std::vector<size_t>* numbers = nullptr)
+        : m_context(context), m_numbers(numbers)
+    {
+    }
 
     void WriteU8(uint8_t value) { Write(value); }
     void WriteU16(uint16_t value) { Write(value); }
     void WriteU32(uint32_t value) { Write(value); }
     void WriteI16(int16_t value) { Write(value); }
     void WriteI32(int32_t value) { Write(value); }
-    void WriteFloat(float value) { Write(value); }
+    void WriteFloat(float value) { WriteNumbers(std::span<const float>(&value, 1)); }
     void WriteDouble(double value) { Write(value); }
     void WriteBool(bool value) { WriteU8(value); }
     void WriteText(std::string_view text);
@@ -77,10 +81,21 @@ public:
         WriteBytes({reinterpret_cast<const uint8_t*>(&value), sizeof value});
     }
 
+    /// Floats or Ints, without a count.
+    template <class T>
+    void WriteNumbers(std::span<const T> numbers)
+    {
+        static_assert(sizeof(T) == 4);
+        for (size_t i = 0; m_numbers && i < numbers.size(); ++i)
+            m_numbers->push_back(m_bytes.size() + i * sizeof(T));
+        WriteBytes({reinterpret_cast<const uint8_t*>(numbers.data()), numbers.size_bytes()});
+    }
+
     const Bytes& Written() const { return m_bytes; }
     RecordContext* Context() const { return m_context; }
 
 private:
     Bytes m_bytes;
     RecordContext* m_context;
+    std::vector<size_t>* m_numbers;
 };

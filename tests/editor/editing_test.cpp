@@ -71,6 +71,40 @@ TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
     EXPECT_EQ(parameter.Out(0).GetFloat(0), 0.25f);
 }
 
+TEST_F(Editing, UndoTakesBackTheEntryThatWasTypedAndNoneThatWasPlayedSince)
+{
+    const Recipe root(*synth);
+    const auto manager = root.Add(Kind::PresetManager), array = root.Add(Kind::VstParameterArray);
+    const auto program = root.Add(Kind::Int), index = root.Add(Kind::Int), value = root.Add(Kind::Float);
+    root.Add(Kind::Int).Holding(2) >> manager["NPrgs"];
+    program >> manager["Prog"];
+    manager >> array;
+    root.Add(Kind::Int).Holding(3) >> array[1];
+    index >> array[2];
+    value >> array[3];
+    const auto entries = [&] { return *array->R2L_GetFloatArray(array->NewTriggerId(), 0); };
+    const auto play = [&](const char* entry, const char* level) {
+        index->PropSetValues({entry});
+        value->PropSetValues({level});
+    };
+    TypeInto(*value, "0.25");
+    play("1", "0.5");
+    program->PropSetValues({"1"});
+    play("2", "0.75");
+
+    edit->Undo();
+    EXPECT_EQ(entries(), FloatArray({0, 0, 0.75f}));
+    program->PropSetValues({"0"});
+    EXPECT_EQ(entries(), FloatArray({0, 0.5f, 0}));
+    edit->Redo();
+    EXPECT_EQ(entries(), FloatArray({0.25f, 0.5f, 0}));
+
+    TypeInto(*index, "0");
+    edit->Undo();
+    value->PropSetValues({"1"});
+    EXPECT_EQ(entries(), FloatArray({0.25f, 0.5f, 1}));
+}
+
 TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
 {
     Place(Kind::ModuleGui);
