@@ -4,15 +4,19 @@
 #include "model/file/record_context.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
+#include "model/wiring/muting.h"
 
 namespace {
 
+/// A link that comes from outside is written too, with an index that none of them has: the copy is to know that it has
+/// lost it.
 void WriteLinks(ArchiveWriter& archive, const InstList& insts)
 {
     const auto indexOf = [&](const Connector& end) {
         return std::ranges::find(insts, &end.GetOwner()) - insts.begin();
     };
-    const LinkList links = LinksBetween(insts);
+    LinkList links = insts.front()->GetParent()->Contents().Links();
+    std::erase_if(links, [&](const CLink* link) { return indexOf(link->End()) == std::ssize(insts); });
     archive.WriteU16(links.size());
     for (const CLink* link : links) {
         for (const Connector* end : std::initializer_list<const Connector*>{&link->Start(), &link->End()}) {
@@ -36,30 +40,36 @@ CInst& ReadInst(ArchiveReader& archive, CInstCustom& module, int version)
     return inst;
 }
 
-/// Tells neither end, like a file's.
-CLink* ReadLink(ArchiveReader& archive, const InstList& insts)
+struct Pasted {
+    InstList insts;
+    std::vector<std::pair<CInst*, int>> lostInputs; ///< whose originals are linked from outside
+};
+
+/// Tells neither end, like a file's. Null for one from outside.
+CLink* ReadLink(ArchiveReader& archive, Pasted& pasted)
 {
-    const auto readOwner = [&]() -> CInst& {
-        if (const size_t index = archive.ReadU8(); index < insts.size())
-            return *insts[index];
+    const InstList& insts = pasted.insts;
+    const size_t from = archive.ReadU8(), out = archive.ReadU8(), to = archive.ReadU8(), in = archive.ReadU8();
+    if (from > insts.size() || to >= insts.size())
         throw ArchiveError("A link leads nowhere.");
-    };
-    CInst& from = readOwner();
-    const int out = archive.ReadU8();
-    CInstInput* end = readOwner().GetInput(archive.ReadU8());
-    CInstOutput* start = from.GetOutput(out);
     const CLink::Orders orders{archive.ReadU16(), archive.ReadU16()};
     std::vector<Point> bends(archive.ReadU8());
     for (Point& bend : bends)
         bend = {archive.ReadU8(), archive.ReadU8()};
 
-    CLink* link = start && end ? from.GetParent()->Contents().AddLink(*start, *end) : nullptr;
+    if (from == insts.size()) {
+        pasted.lostInputs.emplace_back(insts[to], in);
+        return nullptr;
+    }
+    CInstInput* end = insts[to]->GetInput(in);
+    CInstOutput* start = insts[from]->GetOutput(out);
+    CLink* link = start && end ? insts[to]->GetParent()->Contents().AddLink(*start, *end) : nullptr;
     if (link)
         link->Arrange(orders, bends);
     return link;
 }
 
-InstList Read(ArchiveReader clipping, CInstCustom& module, Point at)
+Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
 {
     const int version = clipping.ReadU16();
     if (version > GetSchematicVersion())
@@ -67,22 +77,36 @@ InstList Read(ArchiveReader clipping, CInstCustom& module, Point at)
     RecordContext context;
     context.pictures.LoadBin(clipping);
     ArchiveReader archive(clipping.ReadBytes(clipping.BytesLeft()), &context);
-    InstList insts(archive.ReadU8());
-    for (CInst*& inst : insts)
+    Pasted pasted{InstList(archive.ReadU8())};
+    for (CInst*& inst : pasted.insts)
         inst = &ReadInst(archive, module, version);
 
     std::vector<WeakRef<CLink>> links;
     for (int count = archive.ReadU16(); count > 0; --count)
-        links.emplace_back(ReadLink(archive, insts));
+        links.emplace_back(ReadLink(archive, pasted));
     if (archive.BytesLeft() > 0)
         throw ArchiveError("It goes on behind its end.");
-    BringTo(at, insts);
+    BringTo(at, pasted.insts);
 
     // Types that came with links to the outside go, and those within are settled anew.
-    for (CInst* inst : insts)
+    for (CInst* inst : pasted.insts)
         inst->OnPasted();
     CLink::NotifyEndsOf(links);
-    return insts;
+    module.GetSynth().RunAfterLoadQueue();
+    return pasted;
+}
+
+/// A component keeps what its record says, but those that it feeds may now get another value.
+void TellOfLostLinks(const Pasted& pasted)
+{
+    const Muting muting(Muting::kAll);
+    for (const auto& [inst, in] : pasted.lostInputs) {
+        if (inst->AsModule() && in < inst->InputCount())
+            inst->In(in).OnLinkChanged();
+        for (const auto& output : inst->Outputs())
+            if (output->HasTriggers() && output->GetType() != ConnectorType::Trigger)
+                output->SendTrigger(inst->NewTriggerId());
+    }
 }
 
 } // namespace
@@ -111,12 +135,15 @@ Bytes MakeClipping(const InstList& insts)
 InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
 {
     CSynth& synth = module.GetSynth();
-    const auto loading = synth.Loading();
-    const auto rewiring = synth.Rewiring();
     try {
-        const InstList insts = Read(ArchiveReader(clipping), module, at);
-        synth.RunAfterLoadQueue();
-        return insts;
+        Pasted pasted;
+        {
+            const auto loading = synth.Loading();
+            const auto rewiring = synth.Rewiring();
+            pasted = Read(ArchiveReader(clipping), module, at);
+        }
+        TellOfLostLinks(pasted);
+        return pasted.insts;
     } catch (const ArchiveError& error) {
         throw Refusal(std::string("What the clipboard holds is damaged. ") + error.what());
     }

@@ -349,6 +349,17 @@ TEST_F(Editing, WhatGoesIntoAModuleKeepsWhatItHasHeard)
     }
 }
 
+TEST_F(Editing, APastedBoxShowsWhatTheLinksOfTheCopyGive)
+{
+    CInst &three = Number("3"), &sum = Place(Kind::FloatAdd), &box = Place(Kind::Float);
+    edit->Link(three.Out(0), sum.In(0));
+    edit->Link(Number("4").Out(0), sum.In(1));
+    edit->Link(sum.Out(0), box.In(0));
+    const InstList copies = edit->Paste(Root(), MakeClipping({&three, &sum, &box}), {20, 20});
+    EXPECT_EQ(copies.back()->PropGetValues().front(), "3");
+    EXPECT_EQ(box.PropGetValues().front(), "7");
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});

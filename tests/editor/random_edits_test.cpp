@@ -130,11 +130,20 @@ TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
         const Bytes start = File();
         Monkey monkey(*edit, kKinds, Monkey::kOrderly, seed);
         for (int action = 0; action < kActionsPerSchematic; ++action) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", action " + std::to_string(action));
             const Bytes before = File();
+            const Action* const last = edit->History().NextToUndo();
             try {
                 monkey.Act();
             } catch (const Refusal& refusal) {
-                ASSERT_TRUE(File() == before) << "seed " << seed << ", action " << action << ": " << refusal.what();
+                ASSERT_TRUE(File() == before) << refusal.what();
+            }
+            if (edit->History().NextToUndo() != last && !edit->History().NextToRedo()) {
+                const Bytes after = File();
+                edit->Undo();
+                ASSERT_TRUE(File() == before);
+                edit->Redo();
+                ASSERT_TRUE(File() == after);
             }
             hardware.PlayBuffer();
         }
