@@ -10,6 +10,7 @@ class CInstFloatStack : public CInst {
     enum Input { kValue, kPush, kPop };
     enum Output { kTop, kCount };
 
+    bool CanRelink(int in) const override { return in == kValue; } // no record holds what is pushed and popped
     void L2R_Trigger(int id, int in) override;
     float R2L_GetFloat(int id, int out) override { return out == kTop && !m_stack.empty() ? m_stack.back() : 0; }
     int R2L_GetInt(int id, int out) override { return out == kCount ? m_stack.size() : 0; }
