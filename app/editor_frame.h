@@ -10,7 +10,8 @@ struct DocumentHolder {
     std::unique_ptr<EditorDocument> m_document;
 };
 
-/// The editor as an application: its window with a document in it, a title, and the menus. Nobody loses work here.
+/// The editor as an application: its window with a document in it, a title, and the menus. It never drops unsaved work
+/// without asking.
 class EditorFrame final : DocumentHolder, public EditorWnd {
 public:
     explicit EditorFrame(std::unique_ptr<EditorDocument> document);

@@ -140,7 +140,7 @@ void CEXEApp::RunPlayer(CEXEDoc::Source source)
 void CEXEApp::ReportFailure(const std::string& reason)
 {
     std::fprintf(stderr, "%s\n", ToUtf8(reason).c_str());
-    // Whoever clicked on an icon sees no terminal. A plug-in's host is waiting, and will say it.
+    // A user who clicked on an icon sees no terminal. A plug-in's host is waiting, and will say it.
     if (Application::HasDisplay() && !m_commandLine.Has("plugin")) {
         ShowMessage(reason);
         Application::Run();

@@ -5,7 +5,7 @@
 #include <initializer_list>
 #include <span>
 
-/// The one emitter of machine code: appends to memory that somebody else owns, and never writes past its end.
+/// The one emitter of machine code: appends to memory that the caller owns, and never writes past its end.
 ///
 /// What doesn't fit is still counted, so a compile goes on without checking each step and asks IsComplete() once, at
 /// its end. A buffer without memory only measures.

@@ -19,7 +19,7 @@ struct NamedOffset {
 };
 
 /// Appends the code of a text. A name that isn't listed gets the offset -1. A text that stops marks the buffer
-/// incomplete, so a caller who checks the buffer need not look at the answer.
+/// incomplete, so a caller that checks the buffer need not look at the answer.
 std::optional<TextStop> AssembleText(std::string_view text, const std::vector<NamedOffset>& names, CodeBuffer& buffer);
 
 /// What `float one=1.0;` declares. AssembleText only passes over it.

@@ -2,6 +2,6 @@
 
 #include <cstdint>
 
-/// Says what a component is. A schematic file stores this number ahead of each component. Whoever names a kind, as in
-/// `Kind::FloatAdd`, includes kinds.h.
+/// Says what a component is. A schematic file stores this number ahead of each component. A file that names a kind,
+/// as in `Kind::FloatAdd`, includes kinds.h.
 enum class Kind : uint16_t;

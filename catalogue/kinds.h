@@ -4,7 +4,7 @@
 
 #include <algorithm>
 
-/// The kinds that kinds.def lists. What everybody includes does without them, so that a new kind rebuilds little.
+/// The kinds that kinds.def lists. Widely included headers do without them, so that a new kind rebuilds little.
 enum class Kind : uint16_t {
 #define KIND(number, identifier, ...) identifier = number,
 #include "catalogue/kinds.def"

@@ -16,7 +16,7 @@ struct KindRow;
 struct SymbolLayout;
 
 /// Describes one kind of component: its names, its pins and its picture on the schematic. Symbols never change and are
-/// never freed, so any thread may read them and anybody may keep a pointer to one, or to its pins and texts.
+/// never freed, so any thread may read them and a pointer to one may be kept, or to its pins and texts.
 class CSymbol {
 public:
     explicit CSymbol(const KindRow& row);

@@ -5,7 +5,7 @@
 #include <optional>
 #include <string_view>
 
-/// The keywords by which the kinds are sorted: how mature a kind is, whom it is for, and what it is about.
+/// The keywords by which the kinds are sorted: how mature a kind is, which users it is for, and what it is about.
 enum class Tag {
     // clang-format off
     Released, Superseded, Beta, Alpha,

@@ -51,7 +51,7 @@ void CInstCodeEdit::SetCodeText(std::string text)
     if (const auto doubt = m_mode == Mode::Assembler ? DoubtStack(*GetCode()) : std::nullopt)
         Complain("is run, but it may go wrong", Describe(*doubt));
     RebuildConnectors();
-    GetSynth().Compile(); // before anybody hears of it: a new voice would start from the old code's variables
+    GetSynth().Compile(); // before any component is told: a new voice would start from the old code's variables
     Out(kTextOutput).SendTrigger(NewTriggerId());
     GetSynth().Redraw();
 }
@@ -167,7 +167,7 @@ std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
 {
     switch (m_mode) {
     case Mode::Events: return m_events.GetHandlersText();
-    // While the user types, the text is ahead of the code. It is translated only for those who ask.
+    // While the user types, the text is ahead of the code. It is translated only when the code is asked for.
     case Mode::Dsp: return m_pane.Editor().IsOpen() ? CompileEasyCode(m_text).text : m_assemblerText;
     case Mode::Assembler: return m_pane.Editor().IsOpen() ? m_text : m_assemblerText;
     case Mode::Untranslated: break;
@@ -177,8 +177,8 @@ std::string CInstCodeEdit::R2L_GetString(int, CInstReference*, int)
 
 // Streams
 
-/// Code may assign to an input, and all others who read the same source must not hear of it. So it works on a copy,
-/// which is fetched before the first stage that names it. One that isn't linked keeps what it was given.
+/// Code may assign to an input, and the other components that read the same source must not be affected. So it works on
+/// a copy, which is fetched before the first stage that names it. One that isn't linked keeps what it was given.
 void CInstCodeEdit::AllocateExtra(DataLayout& layout)
 {
     m_inputCopies.clear();

@@ -56,7 +56,7 @@ void CInstCodeEdit::SaveExtra(ArchiveWriter& archive)
     archive.WriteBool(false); // there is no second code for any other
 }
 
-/// Better now than when somebody else opens the module.
+/// Better now than when another user opens the module.
 void CInstCodeEdit::ThrowIfUnfitForExport() const
 {
     if (!GetCode()->FitsRecord())

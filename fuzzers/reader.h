@@ -7,7 +7,7 @@
 #include <string>
 #include <vector>
 
-/// Something that reads what anybody may have written. Whatever it is given, it takes it or refuses it.
+/// A reader of data that may come from anywhere. Whatever it is given, it takes it or refuses it.
 struct Reader {
     std::string_view name;
     /// Sound inputs, for the fuzzer to start from.

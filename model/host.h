@@ -14,7 +14,7 @@ struct ControllerChange {
 };
 
 /// The program that runs this one as its plug-in, and what a schematic tells it, on the user-interface thread. This
-/// base class is nobody. The other direction, sound, MIDI and the song's clock, is engine/host/host_player.h.
+/// base class stands for no host. The other direction, sound, MIDI and the song's clock, is engine/host/host_player.h.
 class Host {
 public:
     enum class Type { None, Vst, Studio };

@@ -18,7 +18,8 @@ public:
     /// In the order of joining, for loops that change nothing.
     const std::vector<T*>& Members() const { return m_members; }
 
-    /// For calls that may set off anything: who leaves meanwhile is skipped, who joins waits for the next round.
+    /// For calls that may set off anything: a member that leaves meanwhile is skipped, one that joins waits for the
+    /// next round.
     template <class Call>
     void ForEach(Call call) const
     {

@@ -4,7 +4,7 @@
 #include <vector>
 
 /// Visits the members of a list that the visits themselves may change, for as long as they answer true.
-/// Who leaves meanwhile is skipped, and who joins waits for the next walk.
+/// A member that leaves meanwhile is skipped, and one that joins waits for the next walk.
 template <class T, class Visit>
 void WalkChangingList(const std::vector<T*>& list, Visit visit)
 {

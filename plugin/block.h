@@ -16,7 +16,7 @@ struct Transport {
     bool playing = false;
     bool offline = false;
 
-    /// As it will be so many frames on, if nobody touches it.
+    /// As it will be so many frames on, if the user doesn't move it.
     Transport After(int frames, double sampleRate) const;
 };
 

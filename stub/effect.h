@@ -54,7 +54,7 @@ private:
     std::atomic<int> m_blockSize = 0;
     std::atomic_flag m_telling;
     std::atomic<int> m_parameterBeingTold = -1;
-    int m_parameterHeld = -1; ///< belongs to whoever is telling
+    int m_parameterHeld = -1; ///< belongs to the thread that is telling
 
     // The audio thread's.
     Clock::time_point m_lastCall;

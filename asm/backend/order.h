@@ -1,7 +1,7 @@
 #pragma once
 
-/// From graph to list. What nobody needs is dropped, and what is the same for every sample moves before the loop. The
-/// rest is sorted by the time at which it is needed, so that the processor always sees several chains side by side.
+/// From graph to list. What no output needs is dropped, and what is the same for every sample moves before the loop.
+/// The rest is sorted by the time at which it is needed, so that the processor always sees several chains side by side.
 
 #include "asm/backend/graph.h"
 

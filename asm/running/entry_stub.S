@@ -8,7 +8,7 @@
 #define CODE            r12
 #define SAMPLE          r13
 #define SAMPLE_32       r13d
-#define ROUNDS          r14 // that its loops may take before somebody looks at them
+#define ROUNDS          r14 // that its loops may take before the time is checked
 #define ROUNDS_32       r14d
 #define FRAME           r15
 

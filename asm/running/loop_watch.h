@@ -1,6 +1,6 @@
 #pragma once
 
-/// Who writes assembler by hand may write a loop that never ends. It would hold up the sound, and soon the window.
+/// Assembler that a user writes may have a loop that never ends. It would hold up the sound, and soon the window.
 ///
 /// So the loader puts a call before each jump back, which counts the rounds. After many, the stub asks here whether the
 /// code has stayed there for too long, and if so, returns to its caller in the middle of it. Only loops pay for that:

@@ -26,7 +26,7 @@ struct VarReference {
     bool operator==(const VarReference&) const = default;
 };
 
-/// A named value of stream code: what it starts as, where it lies in the data block, and who addresses it.
+/// A named value of stream code: what it starts as, where it lies in the data block, and which instructions address it.
 class CVar {
 public:
     static constexpr int32_t kUnplaced = -1;

@@ -23,7 +23,7 @@ constexpr std::string_view kExtremes[]      = {"max", "min"};                   
 
 constexpr std::string_view kBlocks[]         = {"stage", "hop", "loop", "float"};
 
-/// For those who know another language.
+/// For users who know another language.
 constexpr std::pair<std::string_view, const char*> kForeignWords[] = {
     {"if",       "there is no \"if\"; comparisons choose, as in y = (a & (x > 0)) | (b & (x <= 0));"},
     {"else",     "there is no \"else\"; comparisons choose, as in y = (a & (x > 0)) | (b & (x <= 0));"},

@@ -9,7 +9,7 @@
 
 class DspTranslator;
 
-/// Is told what a text declares, once that is read, and answers who takes its statements.
+/// Is told what a text declares, once that is read, and answers the translator that takes its statements.
 using DspStart = std::function<DspTranslator&(const DspDeclarations& declarations)>;
 
 /// Reads as much of a text as fits, and hands each step on at once. All words are pieces of the text.

@@ -38,7 +38,7 @@ public:
     void EndLoop(std::string_view keyword);
 
     std::string CodeText();
-    /// The first loop that takes longer than anybody could wait for, empty if there is none.
+    /// The first loop that takes longer than a user could wait, empty if there is none.
     std::string_view EndlessLoop() const { return m_endlessLoop; }
 
 private:

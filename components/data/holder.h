@@ -18,7 +18,7 @@ public:
     using Base::Base;
 
 protected:
-    /// Before each answer, for those who reckon when they are asked.
+    /// Before each answer, for classes that compute the value when it is pulled.
     virtual void Update(const ValueRequest& request) {}
 
     float R2L_GetFloat(int id, int out) override { return Copy<float>({id, out}); }

@@ -86,7 +86,8 @@ struct Axis {
 
 constexpr Axis kRightwards{{1, 0}, CollectRightNeighbours}, kDownwards{{0, 1}, CollectBelowNeighbours};
 
-/// Who is moved, or has a link bent, concerns nobody else. But ports stand in their module's order, and copies follow.
+/// Moving a component or bending a link changes no other component. But ports stand in their module's order, and copies
+/// follow.
 Reach ReachOfMove(const CInstCustom& module, const InstList& moving)
 {
     for (const CInstCustom* outer = &module; outer; outer = outer->GetParent())

@@ -37,7 +37,7 @@ constexpr PinNote kPinNotes[] = {
     {Kind::Adsr4, 2, kSustain},       {Kind::AdsrManual, 2, kSustain},     {Kind::CounterAdvanced, 2, kHighestCount},
 };
 
-/// In sound a number that nobody gives is 0; elsewhere it may stand for something usual.
+/// In sound an input without a link is 0; elsewhere it may stand for something usual.
 bool IsZeroWithoutLink(const CInstInput& input)
 {
     using enum ConnectorType;

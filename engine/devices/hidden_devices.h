@@ -13,9 +13,9 @@ class CLink;
 class CSynth;
 class DeviceSelector;
 
-/// The means to be heard and played for a schematic that is being edited, and must not get components that nobody
-/// placed. They stand in a module of their own, and are linked to the outside of the root module, so no file ever holds
-/// them.
+/// The means to be heard and played for a schematic that is being edited, and must not get components that the user
+/// didn't place. They stand in a module of their own, and are linked to the outside of the root module, so no file ever
+/// holds them.
 class HiddenDevices {
 public:
     /// The schematic must outlive them.

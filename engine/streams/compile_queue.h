@@ -32,7 +32,7 @@ public:
     }
 
     void Add(CompileOrder order);
-    /// Has passes of somebody else's made while orders wait. False, and no call, in the middle of a compile.
+    /// Makes the passes of another layout while orders wait. False, and no call, in the middle of a compile.
     bool DoBetween(const std::function<void()>& passes);
 
     bool IsCompiling() const { return m_compiling; }

@@ -35,12 +35,12 @@ public:
 
     /// One buffer, on the audio thread, with the engine lock held. Fills every channel, with silence if nothing runs.
     void Render(std::span<float* const> channels, int frames) noexcept;
-    /// Render's two halves, for one who cuts buffers at events, and whose voices must not end earlier for that.
-    /// The first answers whether anything ran.
+    /// Render's two halves, for callers that split a buffer at events. Voices still end only at the end of the whole
+    /// buffer. The first answers whether anything ran.
     bool RenderSamples(std::span<float* const> channels, int frames) noexcept;
     void EndBuffer() noexcept;
 
-    // Who takes part; each joins in its Register
+    // The components that take part; each joins in its Register
 
     Roster<CInstPolySource>& PolySources() { return m_polySources; }
     Roster<CInstPolyToMono>& PolyToMonos() { return m_polyToMonos; }

@@ -39,6 +39,6 @@ void CInstVoicesToPoly::L2R_VoiceRelease(int, const VoiceEvent& voice, int)
     const std::vector<VoiceLane> lanes = FindLanes(voice.tag);
     for (const VoiceLane lane : lanes)
         GetBank()->ReleaseVoice(lane);
-    if (lanes.empty()) // it may have got a lane nowhere, and then nobody else will report it
+    if (lanes.empty()) // it may have got a lane nowhere, and then nothing else will report its end
         StreamsOf(GetSynth()).ReportEnded({voice});
 }

@@ -54,7 +54,7 @@ public:
     /// A module with a panel that shows at this place of the view. It gets the view through the air, so that it also
     /// shows on the panel of any schematic that it is copied to.
     std::pair<Recipe, Painter> Nest(std::string label, const RectF& place, Recipe::Place at = {}) const;
-    /// For what is drawn on the same view, but from within a module: out of the way of those who read the schematic.
+    /// For what is drawn on the same view, but from within a module: out of the way in the schematic.
     Painter Tuck(std::string label, Recipe::Place at = {}) const;
     /// Brings a value from the module around this view's in, through a port.
     Ingredient Take(const Formula& outside, const char* name, ConnectorType type = ConnectorType::Float) const;

@@ -13,7 +13,7 @@ public:
     Keeps WhatItKeeps() const override { return Keeps::Values; }
 
     enum class Mode { Single, Multiple };
-    /// A selection that is read from a record has nobody to tell yet.
+    /// A selection that is read from a record isn't announced: the schematic is still loading.
     enum class Notify { No, Yes };
 
     struct Look {

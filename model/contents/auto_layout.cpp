@@ -1,5 +1,5 @@
-// Works backwards from the components that feed nobody. Each component stands just left of all that it feeds, once
-// those have their places, on the free row that costs least: off level with them is a little, and a link that runs
+// Starts at the components without consumers and works backwards. Each component stands just left of all that it feeds,
+// once those have their places, on the free row that costs least: off level with them is a little, and a link that runs
 // under a body is more.
 #include "model/contents/auto_layout.h"
 
@@ -77,7 +77,7 @@ public:
     const std::map<CInst*, Point>& Places() const { return m_places; }
 
 private:
-    /// What stands alone, such as a remark, comes first; then what feeds nobody, ports before others; then loops.
+    /// What stands alone, such as a remark, comes first; then what has no consumers, ports before others; then loops.
     static int Rank(const CInst& inst)
     {
         if (!LinksOf(inst.Outputs()).empty())
@@ -98,7 +98,7 @@ private:
         return m_columns[&inst] = right - BoxOf(inst).Right();
     }
 
-    /// With those that feed nobody else, so that they come to stand level with it.
+    /// With its sources that have no other consumer, so that they come to stand level with it.
     int LeftOf(CInst& inst)
     {
         int left = ColumnOf(inst);

@@ -72,7 +72,7 @@ LinkRecord ReadLink(ArchiveReader& archive, int version, int recordedVersion)
 
 constexpr char kTypeNotFound[] = "Schematic Load: Type not found";
 
-/// Records have no length, so there is no going on behind one that nobody can read.
+/// Records have no length, so the load can't go on behind one of an unknown kind.
 CInst& Build(CInstCustom& module, Kind kind, Point at)
 {
     CInst* inst = module.AddInst(kind, at);

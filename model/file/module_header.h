@@ -18,7 +18,7 @@ struct ModuleHeader {
     uint16_t programs = 0;
     uint16_t parameters = 0; ///< those that a host can automate
 
-    // Whoever saves sets these.
+    // Set by SaveModuleFile.
     int version = 0;
     int components = 0;
 

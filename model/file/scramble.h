@@ -2,6 +2,6 @@
 
 #include "platform/bytes.h"
 
-// A light veil over module files and over what an export holds: nobody shall read a schematic by accident.
+// A light veil over module files and over what an export holds: a schematic isn't readable by accident.
 Bytes Scrambled(ByteSpan data);
 Bytes Unscrambled(ByteSpan data);

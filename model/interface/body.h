@@ -19,7 +19,7 @@ public:
 
     virtual std::string GetName() const = 0;
     virtual std::string GetHelp() const = 0;
-    /// Whether it is offered to those who build from finished blocks.
+    /// Whether it is offered to users who build from finished blocks.
     virtual bool IsHighLevel() const = 0;
 
     virtual void Draw(Graphics& graphics, float zoom) = 0;

@@ -3,7 +3,7 @@
 #include "model/interface/presets.h"
 
 /// A component can offer its value as a row on the properties panel of a module around it. The row is a small module
-/// of its own, which exists while somebody can see it.
+/// of its own, which exists while it is visible.
 class InstProperties : public InstPresets {
 public:
     /// Whether it can have a row, and whether it has one.

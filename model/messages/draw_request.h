@@ -7,7 +7,7 @@
 class CInstReference;
 class Graphics;
 
-/// What travels down View connectors when a front panel is painted. Whoever changes it passes on a copy.
+/// What travels down View connectors when a front panel is painted. A component that changes it passes on a copy.
 struct DrawRequest {
     Graphics& graphics;
     float zoom;                       ///< pixels a grid square

@@ -21,7 +21,7 @@ struct MidiMessage {
     int16_t data1 = 0;
     int16_t data2 = 0;
     ByteSpan sysEx = {};       ///< valid while the message is being delivered
-    mutable int16_t port = -1; ///< Set Port stamps it on the way, for all who hear the message later
+    mutable int16_t port = -1; ///< Set Port stamps it on the way, for all components that get the message later
 
     bool IsNote() const { return status == kNoteOn || status == kNoteOff; }
     /// With the velocity 0 it ends a note.

@@ -26,8 +26,8 @@ struct CMouseMsg {
     float pixelScale = 8; ///< pixels a grid square there
 
     CInst* panelOwner = nullptr; ///< the Module GUI or dialog that dispatched it
-    bool handled = false;        ///< somebody acted on it
-    bool stop = false;           ///< nobody else is to get it
+    bool handled = false;        ///< a component acted on it
+    bool stop = false;           ///< no other component is to get it
 
     bool IsMove() const { return code == MouseCode::Move || code == MouseCode::CapturedMove; }
     bool IsCaptured() const { return code == MouseCode::CapturedUp || code == MouseCode::CapturedMove; }

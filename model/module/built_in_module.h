@@ -2,7 +2,7 @@
 
 #include "model/module/module_resource.h"
 
-/// A component that is a built-in module within, and an ordinary one to everybody else: it is drawn from its symbol,
+/// A component that is a built-in module within, and an ordinary one from outside: it is drawn from its symbol,
 /// and its record holds nothing of what is inside. The module must have a port for each of the symbol's pins.
 class CInstCustomPrimitive : public CInstCustom {
 public:

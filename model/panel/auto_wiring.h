@@ -4,7 +4,7 @@
 #include "model/wireless/wireless_in.h"
 #include "model/wireless/wireless_out.h"
 
-/// Gives a module a panel without a Module GUI of the user's. Its parts stand in nobody's schematic.
+/// Gives a module a panel without a Module GUI of the user's. Its parts don't appear in any schematic.
 ///
 ///     a front panel:        Wireless Input -> Module GUI -> Wireless Output
 ///     a properties panel:   Module Properties GUI -> Wireless Output "Properties"

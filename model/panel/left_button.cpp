@@ -36,7 +36,7 @@ bool LeftButton::Release(CMouseMsg message)
     const Receiver receiver = std::exchange(m_receiver, {});
     message.code = MouseCode::CapturedUp;
     receiver(message);
-    // It doesn't reach those to whom the links were cut during the drag.
+    // It doesn't reach components that lost their links during the drag.
     m_dragging.ForEach([&](CInst& inst) { inst.L2R_MouseEvent(inst.NewTriggerId(), message, 0); });
 
     message.code = MouseCode::LeftUp;

@@ -10,8 +10,9 @@
 class CInst;
 class CSynth;
 
-/// The left button on one schematic's panels and bodies. The windows tell of it here, and nobody else remembers whether
-/// it is down: what a press opens, such as a menu, takes the release away before the press has reached everybody.
+/// The left button on one schematic's panels and bodies. The windows tell of it here, and no other class remembers
+/// whether it is down: what a press opens, such as a menu, takes the release away before the press has reached all
+/// components.
 class LeftButton : public SynthService {
 public:
     explicit LeftButton(CSynth&) {}

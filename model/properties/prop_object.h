@@ -8,7 +8,7 @@ enum class ModuleResource;
 /// Binds a component to its row on a properties panel. The row is a built-in module whose connectors lead to the owner:
 /// its inputs are the owner's value, its label, its units and then its own texts; its output is what the user chose.
 ///
-/// The row exists only while somebody can see it, which is the business of PropertyRows. Its layout stays.
+/// The row exists only while it is visible; PropertyRows sees to that. Its layout stays.
 class CPropObject {
 public:
     enum RowInput : int { kValue, kLabel, kUnits, kList };

@@ -34,5 +34,5 @@ private:
 
     std::string m_text;
     Readings m_readings;
-    std::tuple<FloatArray, IntArray, StringArray> m_lists; ///< they stay: who pulled one may hold it over a new text
+    std::tuple<FloatArray, IntArray, StringArray> m_lists; ///< they stay: a component may hold one over a new text
 };

@@ -10,7 +10,7 @@
 /// An output serves the inputs of its channel in the modules below its base, never those beside it. A module that sends
 /// on the channel itself still hears from outside, but hides the channel from the modules within it.
 ///
-/// Connections are made only when one of these functions is called, and nobody is told of them: streams need a compile.
+/// Connections are made only when one of these functions is called, and no compile follows by itself: streams need one.
 
 Roster<CInstWirelessOut>& WirelessOutputsOf(CSynth& synth);
 

@@ -15,7 +15,7 @@ inline const WirelessChannel kPropertiesChannel{ConnectorType::View, "Properties
 
 /// Either end of a wireless link.
 ///
-/// Besides the connector that the user sees, each end has an aerial: a connector that nobody draws. A wireless link is
+/// Besides the connector that the user sees, each end has an aerial: a connector that isn't drawn. A wireless link is
 /// an ordinary CLink between two aerials, so values add up, streams mix and loops freeze just as they do over wires.
 class CInstWireless : public CInstAdaptive {
 public:

@@ -69,7 +69,7 @@ const Bridge kBridges[] = {
 };
 // clang-format on
 
-/// Who feeds an input that hardly anything fits.
+/// The usual source of an input that few kinds can feed.
 const std::pair<ConnectorType, Kind> kUsualSources[] = {
     {View, Kind::ModuleGui}, {Mouse, Kind::MouseArea}, {Voices, Kind::MidiToVoices}};
 

@@ -37,7 +37,7 @@ public:
     void DrawPin(Graphics& graphics, float zoom, PointF ownerAt) const;
     void DrawPinShadow(Graphics& graphics, float zoom, PointF ownerAt) const;
 
-    /// In link order, which decides how their values combine and who hears a trigger first.
+    /// In link order, which decides how their values combine and which component gets a trigger first.
     const LinkList& Links() const { return m_links; }
     bool IsLinked() const { return !m_links.empty(); }
     /// Does nothing unless both are positions in the list.

@@ -20,7 +20,7 @@ public:
         bool operator==(const Orders&) const = default;
     };
 
-    /// Goes behind the other links of both connectors, and tells nobody. See Connector::SortLinks for `stored`.
+    /// Goes behind the other links of both connectors, and tells neither end. See Connector::SortLinks for `stored`.
     CLink(CInstOutput& start, CInstInput& end);
     CLink(CInstOutput& start, CInstInput& end, Orders stored);
     ~CLink();

@@ -18,7 +18,7 @@ public:
 #define PUSH(operation, Entry, Result, parameters, ...) Result Entry parameters;
 #include "model/wiring/routes.def"
 
-    /// A value that is read as another type is news to whoever has read it.
+    /// A value that is read as another type is news to the components that have read it.
     void SetType(ConnectorType type);
 
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
@@ -46,7 +46,7 @@ public:
     void Feed(ControlSink& sink, int offset);
 
     /// Tells the owner which type of stream a consumer needs. An open type makes all streams that lead here open again,
-    /// and then everybody who hears them says anew what he needs.
+    /// and then all their consumers say anew what they need.
     void SetInOutType(int id, ConnectorType type);
 
     /// Tells the owner, and everything downstream.

@@ -4,8 +4,9 @@
 
 #include <algorithm>
 
-/// A stream is played in whichever section hears it, and its type says who that is. These are the families of stream
-/// types: the first of each is open, and becomes one of the others with its consumers. A later one is a stronger claim.
+/// A stream is computed in the section that reads it, and its type says which one that is. These are the families of
+/// stream types: the first of each is open, and becomes one of the others with its consumers. A later one is a stronger
+/// claim.
 inline constexpr ConnectorType kStreamFamilies[][4] = {
     {ConnectorType::Stream, ConnectorType::Poly, ConnectorType::Mono4, ConnectorType::Mono},
     {ConnectorType::StreamBoolean, ConnectorType::PolyBoolean, ConnectorType::StreamBoolean,
@@ -63,8 +64,8 @@ constexpr int ClaimOf(ConnectorType type)
     return family ? std::ranges::find(family, family + 4, type) - family : 0;
 }
 
-/// What a stream becomes when a consumer wants `wanted`, of whatever family. The stronger claim stands, whoever spoke
-/// last; an open type lifts them all.
+/// What a stream becomes when a consumer wants `wanted`, of whatever family. The stronger claim stands, in whatever
+/// order they came; an open type lifts them all.
 constexpr ConnectorType AdaptStream(ConnectorType current, ConnectorType wanted)
 {
     const ConnectorType* family = FindStreamFamily(current);

@@ -25,8 +25,8 @@ bool HasServerSocket()
     return access(Format("/dev/shm/jack_%s_%d_0", server ? server : "default", getuid()).c_str(), F_OK) == 0;
 }
 
-/// Where nobody answers, asking takes ten milliseconds, and a server that is just starting may not survive it. So after
-/// the first time it is done where there is a socket, or where another kind of server has answered without.
+/// Where no server answers, asking takes ten milliseconds, and a server that is just starting may not survive it. So
+/// after the first time it is done where there is a socket, or where another kind of server has answered without.
 JackClient Ask()
 {
     static bool hasAsked = false, answersWithoutSocket = false;

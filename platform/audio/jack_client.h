@@ -19,8 +19,8 @@ using JackClient = std::unique_ptr<jack_client_t, JackClientCloser>;
 
 /// A JACK server: one client that stays, hears of the server's end, and knows its ports.
 ///
-/// Once the server has gone, the library frees all of its clients behind their owners' backs as soon as anybody opens a
-/// new one. So whoever keeps a client keeps this too, and the next server isn't found until all have let go of this
+/// Once the server has gone, the library frees all of its clients without telling their owners as soon as a new one
+/// is opened. So the owner of a client keeps this too, and the next server isn't found until all have let go of this
 /// one.
 class JackServerLink {
 public:

@@ -7,7 +7,7 @@
 
 class QFile;
 
-/// A file of which only those parts are read that somebody looks at.
+/// A file of which only those parts are read that are accessed.
 class MappedFile {
 public:
     /// Throws FileError.

@@ -14,7 +14,7 @@ public:
     ExecutableMemory(ExecutableMemory&&) = default;
     ~ExecutableMemory();
 
-    /// Once. Throws std::system_error where the system lets nobody run such pages.
+    /// Once. Throws std::system_error where the system allows no such pages.
     void Fill(ByteSpan code);
 
     /// Known before the code is, so that other code can call it.

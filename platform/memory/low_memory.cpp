@@ -47,7 +47,7 @@ std::span<uint8_t> Reserve()
     throw LowMemoryFull();
 }
 
-/// Gives the whole pages of a large block back to the system, which has zeros for whoever touches them next.
+/// Gives the whole pages of a large block back to the system, which hands them out again as zeros.
 /// Answers those pages.
 std::span<uint8_t> DropPages(std::span<uint8_t> block)
 {

@@ -63,7 +63,7 @@ private:
     uint32_t m_address = 0;
 };
 
-/// Bytes that start as zeros. Pages that nobody touches cost nothing, however long a delay line is.
+/// Bytes that start as zeros. Pages that are never touched cost nothing, however long a delay line is.
 class LowBlock {
 public:
     static constexpr size_t kCacheLine = 64;

@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-/// Somebody else's code, loaded from a file. Once it has run it stays in memory for good: plug-ins leave threads
+/// Foreign code, loaded from a file. Once it has run it stays in memory for good: plug-ins leave threads
 /// behind.
 class Library {
 public:

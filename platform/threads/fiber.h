@@ -3,8 +3,8 @@
 #include <functional>
 #include <memory>
 
-/// Work with a stack of its own, which can stop halfway and go on later. It takes turns with whoever resumes it, on
-/// that one's thread, so the two need no lock.
+/// Work with a stack of its own, which can stop halfway and go on later. It takes turns with the caller that resumes
+/// it, on the same thread, so the two need no lock.
 class Fiber {
 public:
     /// Nothing runs before the first Resume. Throws std::bad_alloc.

@@ -4,8 +4,8 @@
 #include <mutex>
 #include <pthread.h>
 
-/// A recursive mutex that is fit for the audio thread: whoever holds it runs at the priority of whoever waits for it.
-/// Its operations have the standard names, for std::scoped_lock and std::unique_lock.
+/// A recursive mutex that is fit for the audio thread: the thread that holds it runs at the priority of the thread that
+/// waits for it. Its operations have the standard names, for std::scoped_lock and std::unique_lock.
 class RecursiveLock {
 public:
     RecursiveLock();

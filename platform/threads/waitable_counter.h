@@ -8,7 +8,7 @@
 class Counter {
 public:
     uint32_t Get() const { return m_value.load(std::memory_order_acquire); }
-    /// Wakes whoever waits.
+    /// Wakes the threads that wait.
     void Set(uint32_t value) noexcept;
 
     /// Answers whether it had that value by the deadline.

@@ -14,7 +14,7 @@ class Window;
 /// How the user has ended an edit. Tab asks for the next box, Shift+Tab for the one before.
 enum class EditEnd { Elsewhere, Entered, Cancelled, Next, Previous };
 
-/// What is edited, where, and who hears of it. Either call may destroy the editor.
+/// What is edited, where, and what is called with the result. Either call may destroy the editor.
 struct TextEdit {
     Window& window;
     Rect area;
@@ -46,7 +46,7 @@ public:
     ~InPlaceEditor();
 
     void End();
-    /// Nobody hears of it.
+    /// No notice follows.
     void SetText(const std::string& text);
 
 private:

@@ -6,7 +6,7 @@
 
 class QWidget;
 
-/// An empty window, which somebody else's code fills through its X11 id. When the user closes it, it only hides.
+/// An empty window, which foreign code fills through its X11 id. When the user closes it, it only hides.
 /// It needs a display.
 class GuestWindow {
 public:

@@ -93,7 +93,7 @@ TEST_F(NestedPanel, HearsOfClicksWithinItsEdgesAndOfMovesWhenBothPanelsAsk)
 
     for (const PointF point : {PointF{11, 7}, {11.5f, 7}, {4.5f, 5}})
         Send(MouseCode::LeftDown, point);
-    Send(MouseCode::CapturedMove, {6, 5}); // nobody has the capture
+    Send(MouseCode::CapturedMove, {6, 5}); // no component has the capture
     Send(MouseCode::Move, {6, 5});
     Number(root, 1) >> gui["mouse"];
     Send(MouseCode::Move, {7, 5});

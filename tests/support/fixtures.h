@@ -20,7 +20,7 @@ private:
     std::string m_path;
 };
 
-/// Keeps a run away from the settings and caches of whoever started it.
+/// Keeps a run away from the settings and caches of the user who started it.
 class ScratchHome : ScratchFolder {
 public:
     ScratchHome();

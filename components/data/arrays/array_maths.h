@@ -72,7 +72,7 @@ class CInstGraphNorm : public CInstRecordedHolder<FloatArray, 102> {
     OncePerId m_trigger;
 };
 
-/// "Graph To Point Array". No trigger passes it: whoever draws the points pulls them.
+/// "Graph To Point Array". No trigger passes it: the component that draws the points pulls them.
 class CInstGraphToPA : public CInst {
     using CInst::CInst;
 

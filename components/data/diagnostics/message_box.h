@@ -2,7 +2,7 @@
 
 #include "model/inst.h"
 
-/// Asks the user, and sends its trigger on when the answer is there. Where there is no window, nobody is asked.
+/// Asks the user, and sends its trigger on when the answer is there. Where there is no window, it doesn't ask.
 class CInstMsgBox : public CInst {
     using CInst::CInst;
     enum { kOpen, kMessage, kTitle, kIcon, kType };

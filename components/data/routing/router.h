@@ -16,7 +16,7 @@ protected:
 
     CInstRouter(const Placement& placement, Side side) : CInstGrowing(placement), m_branches(*this, side) {}
 
-    /// The branch that the index names now, for one who goes on with it: the first that anybody hears of is no switch.
+    /// The branch that the index names now, for a caller that goes on with it. The first answer is no switch.
     int TellSelection(int id);
     /// For a trigger: true when that is another branch than before. The streams have followed by then.
     bool Switch(int id);

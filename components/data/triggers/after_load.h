@@ -4,8 +4,8 @@
 #include "model/roster.h"
 #include "model/synth.h"
 
-/// Speaks up when the schematic is all there and compiled, of what no file can know. While it loads, nobody who has his
-/// value from the file would listen.
+/// Once the schematic is loaded and compiled, tells of what no file can hold. During the load it would be ignored by
+/// components that have their values from the file.
 class SpeaksAfterLoad : public CInst {
 protected:
     using CInst::CInst;

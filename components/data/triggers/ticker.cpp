@@ -16,7 +16,7 @@ void Ticker::Leave(const TickListener& listener)
 
 void Ticker::Tick()
 {
-    // It stops a tick late, so that those who keep leaving and joining again meet a steady beat.
+    // It stops a tick late, so that components that keep leaving and joining again meet a steady beat.
     if (m_listeners.IsEmpty())
         m_timer.Stop();
     else if (!m_synth.IsLoading())

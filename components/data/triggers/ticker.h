@@ -14,8 +14,8 @@ protected:
     ~TickListener() = default;
 };
 
-/// One timer for all in a schematic who want the same rate. It runs only while somebody listens, so an idle panel
-/// costs nothing.
+/// One timer for all components of a schematic that want the same rate. It runs only while there is one, so an idle
+/// panel costs nothing.
 class Ticker : public SynthService {
 public:
     void Join(TickListener& listener);

@@ -77,7 +77,7 @@ private:
 /// A MemArray and the owner of its mems.
 class MemList {
 public:
-    /// False, with a message, for more slots than anybody can want.
+    /// False, with a message, for more slots than make sense.
     static bool Allows(uint64_t count);
 
     const MemArray& Array() const { return m_array; }

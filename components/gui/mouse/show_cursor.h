@@ -21,7 +21,7 @@ private:
             Hide(In(kHold).GetBoolean(id) ? std::optional(GetPointerPosition()) : std::nullopt);
     }
 
-    // Where nobody is left to show the pointer again, it returns by itself.
+    // Where no component is left to show the pointer again, it returns by itself.
     void OnInputLinksChanged(int in) override
     {
         if (in == kShow && !In(kShow).IsLinked())

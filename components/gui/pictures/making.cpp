@@ -23,7 +23,7 @@ void CInstBitmapSH::L2R_Trigger(int, int in)
 void PictureCanvas::PaintOver(Image picture, float zoom)
 {
     constexpr int kView = 1;
-    m_held.image = picture; // for those who draw it into itself
+    m_held.image = picture; // for a picture that is drawn into itself
     {
         Graphics graphics(picture);
         Out(kView).Draw(NewTriggerId(), {graphics, zoom});

@@ -17,7 +17,7 @@ void CInstSetPixel::L2R_Trigger(int id, int in)
         return;
     const Point at{In(kX).GetInt(id), In(kY).GetInt(id)};
     const std::optional<Colour> colour = In(kColour).GetColor(id);
-    // What a source offers is its own and no constant; whoever shares the pixels keeps the old ones.
+    // What a source offers is its own and no constant; components that share the pixels keep the old ones.
     if (auto* picture = const_cast<Image*>(In(kPicture).GetBitmap(id)); picture && colour)
         picture->SetPixel(at.x, at.y, *colour);
 }

@@ -36,7 +36,7 @@ private:
     }
 };
 
-/// Developer: a module that holds one isn't offered to those who build from finished blocks.
+/// Developer: a module that holds one isn't offered to users who build from finished blocks.
 struct CInstLowLevel final : CInst {
     using CInst::CInst;
 };

@@ -1,4 +1,4 @@
-/// Components that ask the computer who it is, and what time it is.
+/// Components that give the computer's identity and its time.
 #pragma once
 
 #include "model/inst.h"

@@ -26,7 +26,7 @@ public:
     virtual void OnAsioOffered() = 0;
     /// Fills every output, on the audio thread. It must not wait long: stopping the device waits for it.
     virtual void ProcessAsioBuffer(const AudioBlock& block) = 0;
-    /// Whoever stopped it, the last buffer is done.
+    /// Once it has stopped, no callback is running.
     virtual void OnAsioStopped() = 0;
 
 protected:
@@ -45,7 +45,7 @@ void AsioStop();
 bool AsioStopIfLost();
 bool AsioRunsFor(const AsioOwner& owner);
 
-/// Stops the device for its owner and offers it to another, or to nobody.
+/// Stops the device for its owner and offers it to another, if there is one.
 void SetAsioSynth(AsioOwner* owner);
 /// For an owner that is about to go.
 void ReleaseAsioSynth(const AsioOwner& owner);

@@ -11,7 +11,7 @@ namespace midi {
 /// Any message but a system-exclusive one: a status byte and up to two data bytes.
 class CShortMsg {
 public:
-    /// Data bytes keep seven bits: with the eighth, whoever listens would take them for a status.
+    /// Data bytes keep seven bits: with the eighth, a receiver would take them for a status.
     CShortMsg(int status, int channel, int data1, int data2)
         : m_bytes{static_cast<uint8_t>(IsChannelStatus(status) ? status | (channel & kChannelMask) : status),
                   static_cast<uint8_t>(data1 & kDataMask), static_cast<uint8_t>(data2 & kDataMask)}

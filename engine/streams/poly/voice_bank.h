@@ -33,8 +33,8 @@ struct VoiceLane {
 
 /// The voices of one poly source, four to a sound process. A bank lasts from one compile to the next.
 ///
-/// A voice is made ready in a process of its own that nobody hears, so the engine lock is held only for the moment in
-/// which it joins the others. When it ends, the audio thread only mutes it; what it leaves is freed here, later.
+/// A voice is made ready in a process of its own that isn't heard yet, so the engine lock is held only for the moment
+/// in which it joins the others. When it ends, the audio thread only mutes it; what it leaves is freed here, later.
 class VoiceBank : public Watchable {
 public:
     /// The slots are those of its sections, by rising offset.

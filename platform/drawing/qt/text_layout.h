@@ -9,7 +9,7 @@
 #include <optional>
 
 /// A text broken into lines and aligned in a box whose top left corner is the origin. The lines always run
-/// horizontally here; vertical text is turned by whoever draws it.
+/// horizontally here; vertical text is turned by the caller.
 class TextLayout {
 public:
     /// Laying out is slow and panels repeat themselves, so layouts are kept. The answer is good until the next call.

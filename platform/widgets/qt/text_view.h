@@ -17,7 +17,7 @@ public:
 
     /// Has the colours follow a change of the text.
     void Recolour();
-    /// Giving a line its colours looks like a change to those who watch the document.
+    /// Giving a line its colours looks like a change of the document to its observers.
     bool IsColouring() const { return m_isColouring; }
 
 private:

@@ -43,7 +43,7 @@ TEST_F(Matrix, IsRoutedAnewWhileItsVoiceGoesOn)
         EXPECT_THAT(patch.output.As<TestOutput>().PlayStereo(4), ElementsAre(Each(left), Each(right))) << routes;
     }
 
-    SpareOutput() >> root.Add(Kind::StreamAdd); // which nobody hears
+    SpareOutput() >> root.Add(Kind::StreamAdd); // which leads nowhere
     root.Finish();
     for (const auto& [routes, isHeld] : {std::pair{"0,0", false}, {"3,0", true}, {"0,0,3,2", false}}) {
         text.Holding(routes);

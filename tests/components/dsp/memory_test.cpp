@@ -1,4 +1,4 @@
-/// Mems: who makes them, who reads and writes them, and what happens when they go.
+/// Mems: how they are made, read and written, and what happens when they go.
 
 #include "stream_bench.h"
 

@@ -1,4 +1,4 @@
-/// Random playing against a plain model of who should sound, and how loud.
+/// Random playing against a plain model of which notes should sound, and how loud.
 
 #include "platform/text/text.h"
 #include "support/fixtures.h"

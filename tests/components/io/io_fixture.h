@@ -36,7 +36,7 @@ protected:
     void Note(std::string note) { m_notes.push_back(std::move(note)); }
     StringArray TakeNotes() { return std::exchange(m_notes, {}); }
 
-    ~IoTest() override { synth.Root().SetLive(false); } // while there is still somebody to take notes
+    ~IoTest() override { synth.Root().SetLive(false); } // while the probes are still there
 
     ScratchFolder folder;
 
