@@ -95,7 +95,7 @@ struct Block {
     alignas(64) Channels inputs, outputs;
 };
 
-/// It starts as zeros, and is never constructed: pages that nobody needs cost nothing.
+/// It starts as zeros, and is never constructed: pages that are never touched cost nothing.
 struct Shared {
     Identity identity;
     std::atomic<int32_t> latency;

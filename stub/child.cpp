@@ -127,7 +127,7 @@ bool Child::Play(std::chrono::nanoseconds patience)
 
 bool Child::IsIdle(std::chrono::nanoseconds patience)
 {
-    constexpr auto kPulse = 20ms; // how soon a long wait finds that there is nobody to wait for
+    constexpr auto kPulse = 20ms; // how soon a long wait finds that the program has gone
     const channel::Block& block = m_shared->block;
     while (!block.done.WaitFor(block.asked.Get(), std::min(m_handedOver + patience, Clock::now() + kPulse))) {
         if (Clock::now() >= m_handedOver + patience)

@@ -16,8 +16,8 @@ public:
 
     channel::Shared& Shared() const { return *m_shared; }
 
-    /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon. Whoever
-    /// has once waited in vain isn't kept waiting again until the old answers have come.
+    /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon. After
+    /// one that came too late, later calls don't wait until the old answers have come.
     std::optional<channel::Message> Ask(const channel::Message& request);
     /// Dead, or not answering.
     bool HasGone() const { return m_isSilent || channel::IsClosed(m_socket.Get()); }

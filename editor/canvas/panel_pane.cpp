@@ -227,7 +227,7 @@ void PanelPane::Play(const MouseEvent& event)
         if (module.GetParent())
             return m_editor.Hint(
                 "This panel can be played once its module shows it: see Show Front Panel in the Module menu.");
-        module.Panels().ToggleFrontPanel(); // nobody sees the root's box
+        module.Panels().ToggleFrontPanel(); // the root's box isn't drawn
     }
     const PointF at = GetViewport().ToGrid(m_pointer);
     const bool isOver = GetPanelArea().Contains(at);

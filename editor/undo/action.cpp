@@ -88,7 +88,7 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
     Restore(root, snapshot, aftermath);
     aftermath.adapt();
 
-    const StateChanges followed = ChangesSince(snapshot, root); // that nobody asked for: the way back undoes it
+    const StateChanges followed = ChangesSince(snapshot, root); // more than was asked for: the way back undoes it
     for (const auto& [inst, goal] : followed.before) {
         const auto now = followed.after.find(inst);
         if (now == followed.after.end() || left.contains(inst) != m_states[side].contains(inst))

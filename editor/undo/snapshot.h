@@ -64,7 +64,8 @@ struct InstState {
 /// The state of every component of a living schematic.
 using Snapshot = std::unordered_map<const CInst*, InstState>;
 
-/// The states that differ between two moments. Who came later has none before, and who left none after.
+/// The states that differ between two moments. A component that was added in between is only in `after`, a removed one
+/// only in `before`.
 struct StateChanges {
     Snapshot before, after;
 };

@@ -69,7 +69,7 @@ std::shared_ptr<const Image> PictureOf(ConnectorType type)
     return picture;
 }
 
-/// The types that everybody needs come first, and the rest in a submenu.
+/// The most used types come first, and the rest in a submenu.
 std::vector<MenuItem> ListTypes(EditorWnd& editor)
 {
     using enum ConnectorType;

@@ -15,7 +15,7 @@
 CInstCustom* ModuleBehind(CInst& inst);
 
 /// The editor's window: the toolbox on the left, the navigator on top, a line of status below, and between them one
-/// module, as a schematic or as its front panel. It hands the mouse and the keys to whom they concern.
+/// module, as a schematic or as its front panel. It hands the mouse and the keys to the pane that they concern.
 class EditorWnd : public WindowContent, public SchematicView {
 public:
     static constexpr Size kFirstSize{1280, 772}; ///< 800 with the menus

@@ -4,7 +4,7 @@
 
 #include <mutex>
 
-/// A picture that components share. It never changes: who wants another takes another.
+/// A picture that components share. It never changes: a component that wants another one takes another one.
 class CVLBitmap {
 public:
     explicit CVLBitmap(Image image) : m_image(std::move(image)) {}

@@ -24,7 +24,7 @@ struct LoadOptions {
     CSynth::Role role = CSynth::Role::Editor;
 };
 
-/// A new schematic, linked and compiled, which nobody gets to see unless all of the file was read.
+/// A new schematic, linked and compiled, which is handed out only when all of the file was read.
 LoadedModule ReadModuleFile(ByteSpan file, const ComponentFactory& factory, LoadOptions options = {});
 /// Has it do what it does after loading, unless it is at rest. That may open menus and edits, so a window that is to
 /// show it comes first.

@@ -81,7 +81,7 @@ bool CInstGuiObject::AwaitsItsLinks() const
 
 void CInstGuiObject::AnnounceChange()
 {
-    if (AwaitsItsLinks()) // whoever keeps what it hears has that in its own record
+    if (AwaitsItsLinks()) // components that keep what they are told have it in their own records
         return;
     Out(kView).ViewAreaChanged(NewTriggerId());
     AnnounceOutputs({kXOut, kYOut});

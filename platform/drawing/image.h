@@ -56,7 +56,7 @@ public:
     /// Where it shrinks, every pixel has its share.
     Image Resized(Size size) const;
 
-    /// The same for copies until one is changed, and then never again: for those who keep what they made of it.
+    /// The same for copies until one is changed, and then never again: for callers that keep what they made of it.
     int64_t GetEdition() const;
     /// The memory of its pixels, for which that is true as well.
     ByteSpan GetMemory() const;

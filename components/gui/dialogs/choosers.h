@@ -18,7 +18,7 @@ protected:
 
     auto Ask(auto dialog, const auto& question);
     /// Timers and notes go on while it is open, and would pile up more dialogs. Nor does one that was cancelled open
-    /// again within the same event: in a loop, nobody could leave it.
+    /// again within the same event: in a loop, the user could never leave it.
     bool MayOpen() const;
     void Cancel(int id);
 

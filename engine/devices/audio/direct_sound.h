@@ -16,7 +16,7 @@ public:
     virtual void OnDirectSoundOffered() = 0;
     /// Fills the buffer, left first, on the audio thread. It must not wait long: stopping the stream waits for it.
     virtual void RenderDirectSound(std::span<int16_t> interleaved) = 0;
-    /// Whoever stopped it, the last buffer is done.
+    /// Once it has stopped, no callback is running.
     virtual void OnDirectSoundStopped() = 0;
 
 protected:
@@ -44,7 +44,7 @@ bool DirectSoundRunsFor(const DirectSoundOwner& owner);
 /// 0 without a stream.
 float DirectSoundGetSampleRate();
 
-/// Stops the stream for its owner and offers it to another, or to nobody.
+/// Stops the stream for its owner and offers it to another, if there is one.
 void SetDirectSoundSynth(DirectSoundOwner* owner);
 /// For an owner that is about to go.
 void ReleaseDirectSoundSynth(const DirectSoundOwner& owner);
