@@ -15,49 +15,30 @@
 
 namespace {
 
-/// The root module's connectors of some kind, as they are seen from within.
-std::vector<CInstOutput*> Entrances(CInstCustom& root, bool (*wanted)(const Connector&))
+/// An input device takes the ports' place.
+void AddInputDevice(CInstCustom& root, Kind kind, const DeviceChannels<CInstAllIn>& channels)
 {
-    std::vector<CInstOutput*> entrances;
-    for (const CInstAllIn* port : root.InPorts()) {
-        if (wanted(port->Out(0)))
-            entrances.push_back(&port->Out(0));
-    }
-    return entrances;
-}
-
-std::vector<CInstInput*> Exits(CInstCustom& root, bool (*wanted)(const Connector&))
-{
-    std::vector<CInstInput*> exits;
-    for (const CInstAllOut* port : root.OutPorts()) {
-        if (wanted(port->In(0)))
-            exits.push_back(&port->In(0));
-    }
-    return exits;
-}
-
-/// An input device takes the entrances' place: one output for each, or its only one for all.
-void AddInputDevice(CInstCustom& root, Kind kind, const std::vector<CInstOutput*>& entrances)
-{
-    CInst* device = entrances.empty()          ? nullptr
-                    : root.RefusesSecond(kind) ? root.FindInstByKind(kind)
-                                               : root.AddInst(kind, {});
-    for (size_t channel = 0; device && channel < entrances.size(); ++channel) {
-        CInstOutput* source = device->GetOutput(IsMidi(*entrances[channel]) ? 0 : channel);
-        for (CLink* link : LinkList(entrances[channel]->Links())) {
+    if (channels.empty())
+        return;
+    CInst* device = root.RefusesSecond(kind) ? root.FindInstByKind(kind) : root.AddInst(kind, {});
+    for (const auto& [channel, port] : channels) {
+        CInstOutput* source = device->GetOutput(channel);
+        for (CLink* link : LinkList(port->Out(0).Links())) {
             if (source && root.Connect(*source, link->End()))
                 root.Contents().DeleteLink(*link);
         }
     }
 }
 
-/// An output device listens in at the exits.
-void AddOutputDevice(CInstCustom& root, Kind kind, const std::vector<CInstInput*>& exits)
+/// An output device listens in at the ports.
+void AddOutputDevice(CInstCustom& root, Kind kind, const DeviceChannels<CInstAllOut>& channels)
 {
-    CInst* device = exits.empty() ? nullptr : root.AddInst(kind, {});
-    for (size_t channel = 0; device && channel < exits.size(); ++channel) {
-        CInstInput* sink = device->GetInput(IsMidi(*exits[channel]) ? 0 : channel);
-        for (const CLink* link : sink ? exits[channel]->Links() : LinkList{})
+    if (channels.empty())
+        return;
+    CInst* device = root.AddInst(kind, {});
+    for (const auto& [channel, port] : channels) {
+        CInstInput* sink = device->GetInput(channel);
+        for (const CLink* link : sink ? port->In(0).Links() : LinkList{})
             root.Connect(link->Start(), *sink);
     }
 }
@@ -102,31 +83,31 @@ void AddMissingDeviceComponents(CSynth& synth)
     CInstCustom& root = synth.Root();
     const auto lacks = [&](Kind kind) { return !root.FindInstByKind(kind); };
 
-    // The inputs come first, for a link that runs straight from an entrance to an exit.
+    // The inputs come first, for a link that runs straight from an input port to an output port.
     if (lacks(Kind::MidiIn))
-        AddInputDevice(root, Kind::MidiIn, Entrances(root, IsMidi));
+        AddInputDevice(root, Kind::MidiIn, ChannelsOf(root.InPorts(), IsMidi));
     if (lacks(Kind::AsioIn))
-        AddInputDevice(root, Kind::AsioIn, Entrances(root, IsAudio));
+        AddInputDevice(root, Kind::AsioIn, ChannelsOf(root.InPorts(), IsAudio));
     if (lacks(Kind::MidiOut))
-        AddOutputDevice(root, Kind::MidiOut, Exits(root, IsMidi));
+        AddOutputDevice(root, Kind::MidiOut, ChannelsOf(root.OutPorts(), IsMidi));
     if (!HasAudioOutput(synth)) {
-        std::vector<CInstInput*> exits = Exits(root, IsAudio);
-        if (exits.size() == 1)
-            exits.push_back(exits[0]); // for both ears
-        AddOutputDevice(root, Kind::AsioOut, exits);
-        AddOutputDevice(root, Kind::DirectSoundOut, exits);
+        const auto channels = ChannelsOf(root.OutPorts(), IsAudio);
+        AddOutputDevice(root, Kind::AsioOut, channels);
+        AddOutputDevice(root, Kind::DirectSoundOut, channels);
     }
 }
 
 void AddPluginChannels(CSynth& synth)
 {
     CInstCustom& root = synth.Root();
-    AddInputDevice(root, Kind::ExternalMidiIn, Entrances(root, IsMidi));
-    for (CInstOutput* entrance : Entrances(root, IsAudio))
-        AddInputDevice(root, Kind::VstInput, {entrance});
-    AddOutputDevice(root, Kind::ExternalMidiOut, Exits(root, IsMidi));
-    for (CInstInput* exit : Exits(root, IsAudio))
-        AddOutputDevice(root, Kind::ExternalMonoOut, {exit});
+    AddInputDevice(root, Kind::ExternalMidiIn, ChannelsOf(root.InPorts(), IsMidi));
+    for (CInstAllIn* port : root.InPorts())
+        if (IsAudio(port->Outside()))
+            AddInputDevice(root, Kind::VstInput, {{0, port}});
+    AddOutputDevice(root, Kind::ExternalMidiOut, ChannelsOf(root.OutPorts(), IsMidi));
+    for (CInstAllOut* port : root.OutPorts())
+        if (IsAudio(port->Outside()))
+            AddOutputDevice(root, Kind::ExternalMonoOut, {{0, port}});
     for (SoundOutput* output : StreamsOf(synth).PluginOutputs().Members())
         output->ReLinkAll(synth.NewTriggerId());
 }

@@ -2,8 +2,11 @@
 
 /// What a program that plays schematics does about their devices.
 
+#include <utility>
 #include <vector>
 
+class CInstAllIn;
+class CInstAllOut;
 class CInstCustom;
 class Connector;
 class CSynth;
@@ -12,6 +15,23 @@ class DeviceSelector;
 /// The connectors of a root module that lead to devices.
 bool IsAudio(const Connector& connector);
 bool IsMidi(const Connector& connector);
+
+/// Those of a root module's ports that have one of these types, each with its channel of a device component. All MIDI
+/// shares the first.
+template <class Port>
+using DeviceChannels = std::vector<std::pair<int, Port*>>;
+
+template <class Port>
+DeviceChannels<Port> ChannelsOf(const std::vector<Port*>& ports, bool (*type)(const Connector&))
+{
+    DeviceChannels<Port> channels;
+    for (Port* port : ports)
+        if (type(port->Outside()))
+            channels.emplace_back(type == IsMidi ? 0 : channels.size(), port);
+    if (std::is_same_v<Port, CInstAllOut> && type == IsAudio && channels.size() == 1)
+        channels.emplace_back(1, channels[0].second); // for both ears
+    return channels;
+}
 
 /// The components within a module that play on a sound card: those that have something to play first, and of these the
 /// low-latency ones.

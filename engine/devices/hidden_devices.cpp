@@ -15,19 +15,6 @@
 
 namespace {
 
-/// The outsides of those ports that are linked within. One that isn't must stay free to forget its type.
-template <class Port>
-auto Outsides(const std::vector<Port*>& ports, bool (*wanted)(const Connector&))
-{
-    std::vector<decltype(&ports.front()->Outside())> outsides;
-    for (Port* port : ports) {
-        const bool isLinked = port->InputCount() > 0 ? port->In(0).IsLinked() : port->Out(0).IsLinked();
-        if (wanted(port->Outside()))
-            outsides.push_back(isLinked ? &port->Outside() : nullptr);
-    }
-    return outsides;
-}
-
 bool IsLinked(const CInst& device)
 {
     return std::ranges::any_of(device.Inputs(), &Connector::IsLinked) ||
@@ -100,28 +87,28 @@ bool HiddenDevices::IsWanted(const DeviceSelector& device) const
     }
 }
 
+/// A port that isn't linked within gets none: it must stay free to forget its type.
 std::vector<HiddenDevices::Ends> HiddenDevices::WantedLinks() const
 {
     const CInstCustom& root = m_rack->GetSynth().Root();
     std::vector<Ends> wanted;
-    const auto feed = [&](DeviceSelector& device, const std::vector<CInstInput*>& entrances) {
-        for (size_t channel = 0; channel < entrances.size(); ++channel)
-            wanted.emplace_back(device.GetOutput(&device == &m_midiIn ? 0 : channel), entrances[channel]);
+    const auto feed = [&](DeviceSelector& device, bool (*type)(const Connector&)) {
+        for (const auto& [channel, port] : ChannelsOf(root.InPorts(), type))
+            if (port->Out(0).IsLinked())
+                wanted.emplace_back(device.GetOutput(channel), &port->Outside());
     };
-    const auto tap = [&](DeviceSelector& device, const std::vector<CInstOutput*>& exits) {
-        for (size_t channel = 0; channel < exits.size(); ++channel)
-            wanted.emplace_back(exits[channel], device.GetInput(&device == &m_midiOut ? 0 : channel));
+    const auto tap = [&](DeviceSelector& device, bool (*type)(const Connector&)) {
+        for (const auto& [channel, port] : ChannelsOf(root.OutPorts(), type))
+            if (port->In(0).IsLinked())
+                wanted.emplace_back(&port->Outside(), device.GetInput(channel));
     };
-    feed(m_midiIn, Outsides(root.InPorts(), IsMidi));
-    tap(m_midiOut, Outsides(root.OutPorts(), IsMidi));
+    feed(m_midiIn, IsMidi);
+    tap(m_midiOut, IsMidi);
     if (m_takesSound)
-        feed(m_asioIn, Outsides(root.InPorts(), IsAudio));
+        feed(m_asioIn, IsAudio);
     if (m_playsSound) {
-        std::vector<CInstOutput*> sound = Outsides(root.OutPorts(), IsAudio);
-        if (sound.size() == 1)
-            sound.push_back(sound[0]); // for both ears
-        tap(m_asioOut, sound);
-        tap(m_directSoundOut, sound);
+        tap(m_asioOut, IsAudio);
+        tap(m_directSoundOut, IsAudio);
     }
     std::erase_if(wanted, [](const Ends& ends) { return !ends.first || !ends.second; });
     return wanted;
