@@ -29,10 +29,10 @@ constexpr std::pair<Type, K> kSources[] = {
 };
 
 /// They answer with a log, an address or cycles, or with the size of their module's box. No record holds what a trigger
-/// has done to the last three, so undo can't take it back.
+/// has done to the last two, so undo can't take it back.
 constexpr K kFickle[] = {
-    K::Debug,      K::MessageLog,    K::MemToInteger, K::SignalAnalyser, K::ModuleGui, K::ModulePropertiesGui,
-    K::FloatStack, K::OldFloatArray, K::WaveFile,
+    K::Debug,     K::MessageLog,          K::MemToInteger, K::SignalAnalyser,
+    K::ModuleGui, K::ModulePropertiesGui, K::FloatStack,   K::WaveFile,
 };
 /// No file holds what their triggers have done.
 constexpr K kNotSaved[] = {K::AreaSampleAndHold, K::BitmapCreate, K::BitmapResize, K::BitmapSize,
