@@ -436,10 +436,13 @@ TEST_F(Export, ARealTimeHostDoesNotWaitForAnInstanceThatHangsAndLosesNoEvent)
         GTEST_SKIP() << "This user may not run in real time.";
 
     host.Play(256, 256);
-    std::vector<int> policies;
-    for (const auto& thread : std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task"))
-        policies.push_back(sched_getscheduler(std::stoi(thread.path().filename())) & ~SCHED_RESET_ON_FORK);
-    EXPECT_THAT(policies, testing::Contains(SCHED_FIFO)) << "its player has the host's scheduling";
+    const auto isRealTime = [](const auto& thread) {
+        return (sched_getscheduler(std::stoi(thread.path().filename())) & ~SCHED_RESET_ON_FORK) == SCHED_FIFO;
+    };
+    EXPECT_TRUE(WaitUntil([&] {
+        return std::ranges::any_of(std::filesystem::directory_iterator("/proc/" + std::to_string(process) + "/task"),
+                                   isRealTime);
+    })) << "its player has the host's scheduling";
 
     kill(process, SIGSTOP);
     waitpid(process, nullptr, WUNTRACED);
