@@ -27,7 +27,7 @@ void Replace(CInst& inst, InstContent& now, InstContent& left, const InstContent
     now.Read(inst, &numbers);
     const auto withoutNumbers = [&](InstContent content) {
         for (const size_t at : numbers)
-            if (at < content.record.size())
+            if (at + 4 <= content.record.size()) // another state's may be shorter
                 std::fill_n(content.record.begin() + at, 4, 0);
         return content;
     };
