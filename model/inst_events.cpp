@@ -88,6 +88,8 @@ void CInst::TakeTrigger(int id, int in)
     if (m_synth.IsLoading() && HasFromRecord(in))
         return;
     const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
+    if (!isForetold && m_deedId == -1) // most triggers, and a chain of them needs the stack
+        return L2R_Trigger(id, in);
     const ScopedValue deed(m_deedId, isForetold && ActsOn(in) ? NewTriggerId() : -1);
     if (!isForetold)
         return L2R_Trigger(id, in);

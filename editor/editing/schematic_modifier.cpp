@@ -393,7 +393,7 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    if (RefreshEngine(action)) // a compile sends listings, and they overwrite
+    if (RefreshEngine(action, reach)) // a compile sends listings, and they overwrite
         action = asAction();
     Record(std::move(action));
 }
@@ -440,9 +440,9 @@ void CSchematicModifier::WireUp()
     RelinkAndGreet(m_synth);
 }
 
-bool CSchematicModifier::RefreshEngine(const Action& action)
+bool CSchematicModifier::RefreshEngine(const Action& action, Reach reach)
 {
-    const bool areDevicesReplugged = m_devices.FollowPorts();
+    const bool areDevicesReplugged = reach == Reach::Everything && m_devices.FollowPorts();
     const bool compiles = areDevicesReplugged || action.Rewires();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();

@@ -3,6 +3,7 @@
 #include "model/inst.h"
 #include "model/walk.h"
 #include "model/wiring/link.h"
+#include "model/wiring/stream_types.h"
 
 #include <type_traits>
 
@@ -77,10 +78,16 @@ auto CallOwner(const Connector& connector, Arguments&&... arguments)
     return (connector.GetOwner().*Operation)(arguments..., connector.GetIndex());
 }
 
+/// Streams and views have none.
+constexpr bool HasTriggers(ConnectorType type)
+{
+    return !IsCompiled(type) && type != ConnectorType::View;
+}
+
 template <auto Operation, class... Arguments>
 auto CallOwner(const CInstOutput& output, Arguments&&... arguments)
 {
-    if (output.HasTriggers())
+    if (HasTriggers(output.GetType()))
         output.GetOwner().CatchUp();
     return CallOwner<Operation>(static_cast<const Connector&>(output), arguments...);
 }

@@ -49,7 +49,7 @@ void CInstOutput::SetType(ConnectorType type)
 
 bool CInstOutput::HasTriggers() const
 {
-    return !IsCompiled(GetType()) && GetType() != ConnectorType::View;
+    return ::HasTriggers(GetType());
 }
 
 void CInstOutput::Foretell(int id)
