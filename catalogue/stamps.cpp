@@ -15,15 +15,15 @@ void Draw(Graphics& graphics, std::span<const CSymbElement> shapes, Layer layer,
     (layer == Layer::Shapes ? DrawElements : DrawElementShadows)(graphics, shapes, zoom, origin);
 }
 
-const Image& StampOf(std::span<const CSymbElement> shapes, const Rect& reach, Layer layer, int zoom)
+const Image& StampOf(std::span<const CSymbElement> shapes, const Rect& reach, Layer layer, int zoom, float density)
 {
     static std::map<std::pair<const CSymbElement*, Layer>, Image> stamps;
-    static int zoomOfAll = 0;
-    if (std::exchange(zoomOfAll, zoom) != zoom)
+    static std::pair<int, float> scaleOfAll;
+    if (const std::pair scale(zoom, density); std::exchange(scaleOfAll, scale) != scale)
         stamps.clear();
     Image& stamp = stamps[{shapes.data(), layer}];
     if (stamp.IsNull()) {
-        stamp = Image({reach.width * zoom, reach.height * zoom});
+        stamp = Image({reach.width * zoom, reach.height * zoom}, density);
         Graphics graphics(stamp);
         Draw(graphics, shapes, layer, zoom, -ToPointF(reach.TopLeft() * zoom));
     }
@@ -38,9 +38,11 @@ void DrawStamped(Graphics& graphics, std::span<const CSymbElement> shapes, const
     const auto isWhole = [](float number) { return number == std::round(number); };
     const Transform& transform = graphics.GetTransform();
     const PointF pixel = transform.Map(origin);
-    if (zoom >= 1 && zoom <= kLargestStampedZoom && isWhole(zoom) && transform.IsTranslation() && isWhole(pixel.x) &&
-        isWhole(pixel.y))
-        graphics.DrawImage(StampOf(shapes, reach, layer, zoom), origin + ToPointF(reach.TopLeft()) * zoom);
+    // On a scaled display, an image goes to whole pixels by itself.
+    const bool isOnPixels = graphics.GetDensity() != 1 || (isWhole(pixel.x) && isWhole(pixel.y));
+    if (zoom >= 1 && zoom <= kLargestStampedZoom && isWhole(zoom) && transform.IsTranslation() && isOnPixels)
+        graphics.DrawImage(StampOf(shapes, reach, layer, zoom, graphics.GetDensity()),
+                           origin + ToPointF(reach.TopLeft()) * zoom);
     else
         Draw(graphics, shapes, layer, zoom, origin);
 }

@@ -79,7 +79,7 @@ public:
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
         if (viewport.zoom != m_zoom)
-            TakePicture(viewport);
+            TakePicture(viewport, graphics.GetDensity());
         for (const auto& [fixed, moving, colour] : m_tethers)
             graphics.DrawLine({colour, 1}, viewport.ToPixels(fixed), viewport.ToPixels(moving + m_by));
         graphics.DrawImage(m_picture, ToPointF(Rounded(viewport.ToPixels(m_by)) + m_corner));
@@ -95,7 +95,7 @@ private:
         Colour colour;
     };
 
-    void TakePicture(const Viewport& viewport)
+    void TakePicture(const Viewport& viewport, float density)
     {
         m_zoom = viewport.zoom;
         m_tethers.clear();
@@ -117,7 +117,7 @@ private:
         const Rect nearSight = viewport.area.Inflated(viewport.area.height).Moved(-Rounded(viewport.Corner()));
         const Rect pixels = Enclosing(reach.Scaled(m_zoom)).Intersected(nearSight);
         m_corner = pixels.TopLeft();
-        m_picture = Image(pixels.GetSize());
+        m_picture = Image(pixels.GetSize(), density);
         Graphics graphics(m_picture);
         graphics.PrependTransform(Transform::Translation(-ToPointF(m_corner)));
         const auto asTheyAre = m_modifier.GetSynth().KeepingPanelPictures();

@@ -70,7 +70,7 @@ public:
         if (!from)
             return;
         if (viewport.zoom != m_haloZoom)
-            DrawHalo(viewport.zoom);
+            DrawHalo(viewport.zoom, graphics.GetDensity());
         for (const PinRef& pin : m_fitting)
             if (const Connector* connector = pin.Get())
                 graphics.DrawImage(
@@ -109,11 +109,11 @@ private:
     }
 
     /// Once, for there may be hundreds.
-    void DrawHalo(float zoom)
+    void DrawHalo(float zoom, float density)
     {
         m_haloZoom = zoom;
         const int radius = std::ceil(1.6f * zoom);
-        m_halo = Image({2 * radius + 1, 2 * radius + 1});
+        m_halo = Image({2 * radius + 1, 2 * radius + 1}, density);
         Graphics(m_halo).DrawEllipse({look::kAccent, 0.4f * zoom}, Around(ToPointF({radius, radius}), 1.15f * zoom));
     }
 

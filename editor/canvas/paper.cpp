@@ -85,21 +85,27 @@ void Paper::Draw(Graphics& graphics, CInstCustom& module, const Viewport& viewpo
         graphics.DrawImage(m_picture, viewport.ToPixels(shown), ToRectF(m_picture.Bounds()));
         return;
     }
-    Follow(viewport);
+    Follow(viewport, graphics.GetDensity());
     for (const Rect& part : m_dirty.Take())
         Render(module, part.Intersected(m_picture.Bounds().Moved(viewport.origin)));
     graphics.DrawImage(m_picture, ToPointF(viewport.area.TopLeft()));
 }
 
-void Paper::Follow(const Viewport& viewport)
+PointF Paper::OnPixel(Point origin) const
+{
+    const float density = m_picture.GetDensity();
+    return ToPointF(Rounded(ToPointF(origin) * density)) / density;
+}
+
+void Paper::Follow(const Viewport& viewport, float density)
 {
     const Viewport old = std::exchange(m_viewport, viewport);
     const Size size = viewport.area.GetSize();
     const Rect now{viewport.origin.x, viewport.origin.y, size.width, size.height};
     const Rect kept = now.Intersected(m_picture.Bounds().Moved(old.origin));
-    if (m_picture.GetSize() != size) {
-        m_picture = Image(size);
-        m_spare = Image(size);
+    if (m_picture.GetSize() != size || m_picture.GetDensity() != density) {
+        m_picture = Image(size, density);
+        m_spare = Image(size, density);
         m_isStale = true;
     }
     if (std::exchange(m_isStale, false) || viewport.zoom != old.zoom || kept.IsEmpty())
@@ -107,7 +113,7 @@ void Paper::Follow(const Viewport& viewport)
     if (kept == now)
         return;
 
-    Graphics(m_spare).DrawImage(m_picture, ToPointF(old.origin - viewport.origin));
+    Graphics(m_spare).DrawImage(m_picture, OnPixel(old.origin) - OnPixel(viewport.origin));
     std::swap(m_picture, m_spare);
     m_dirty.Add(Rect::FromEdges(now.x, now.y, now.Right(), kept.y));
     m_dirty.Add(Rect::FromEdges(now.x, kept.Bottom(), now.Right(), now.Bottom()));
@@ -119,16 +125,19 @@ void Paper::Render(CInstCustom& module, const Rect& part)
 {
     if (part.IsEmpty())
         return;
-    Graphics graphics(m_picture, part.Moved(-m_viewport.origin));
+    const int rim = m_picture.GetSharedRim();
+    const Rect inReach = part.Inflated(2 * rim);
+    const PointF origin = OnPixel(m_viewport.origin);
+    Graphics graphics(m_picture, part.Inflated(rim).Moved(-m_viewport.origin));
     graphics.Clear(GetColour());
     if (!m_isWhite) {
         const Graphics::SavedState saved(graphics);
-        graphics.PrependTransform(Transform::Translation(-ToPointF(m_viewport.origin)));
-        DrawDots(graphics, part, m_viewport.zoom);
+        graphics.PrependTransform(Transform::Translation(-origin));
+        DrawDots(graphics, inReach, m_viewport.zoom);
     }
-    const Selection inSight = FindWithin(module, ToRectF(part).Scaled(1 / m_viewport.zoom));
+    const Selection inSight = FindWithin(module, ToRectF(inReach).Scaled(1 / m_viewport.zoom));
     // A file may have it scrolled to between two pixels.
-    graphics.PrependTransform(Transform::Translation(module.GetViewOrigin() - ToPointF(m_viewport.origin)));
+    graphics.PrependTransform(Transform::Translation(module.GetViewOrigin() - origin));
     module.DrawContents(graphics, {.only = &inSight, .paper = m_isWhite ? CLink::Paper::White : CLink::Paper::Usual});
     graphics.PrependTransform(Transform::Translation(-module.GetViewOrigin()));
     if (!module.GetSynth().ShowsPanelsOnly())

@@ -26,7 +26,9 @@ public:
 
 private:
     Colour GetColour() const;
-    void Follow(const Viewport& viewport);
+    void Follow(const Viewport& viewport, float density);
+    /// Of the grid: the pixel of the display that is nearest to it, so that a scroll can copy the picture.
+    PointF OnPixel(Point origin) const;
     void Render(CInstCustom& module, const Rect& part);
 
     Image m_picture, m_spare;

@@ -50,19 +50,20 @@ void ComponentPreviews::Draw(Graphics& graphics, Kind kind, PointF pixel, float 
         pin.Draw(graphics, zoom, pin.x, pin.y);
 }
 
-const Image& ComponentPreviews::GetThumbnail(Kind kind, Size size)
+const Image& ComponentPreviews::GetThumbnail(Kind kind, Size size, float density)
 {
     constexpr float kLargestZoom = 7, kSmallestZoom = 4, kMargin = 0.7f;
-    const auto [entry, isNew] = m_thumbnails.try_emplace(kind, size);
-    if (isNew) {
-        Graphics graphics(entry->second);
-        look::FillPlate(graphics, look::kPaper, entry->second.Bounds());
+    Image& thumbnail = m_thumbnails[kind];
+    if (thumbnail.IsNull() || thumbnail.GetDensity() != density) {
+        thumbnail = Image(size, density);
+        Graphics graphics(thumbnail);
+        look::FillPlate(graphics, look::kPaper, thumbnail.Bounds());
         // Of a tall one the top says more than all of it would.
         const RectF bounds = ToRectF(GetBounds(kind)).Inflated(kMargin);
         const float zoom =
             std::min({kLargestZoom, size.width / bounds.width, std::max(size.height / bounds.height, kSmallestZoom)});
-        const PointF centred = ToRectF(entry->second.Bounds()).Centre() - bounds.Centre() * zoom;
+        const PointF centred = ToRectF(thumbnail.Bounds()).Centre() - bounds.Centre() * zoom;
         Draw(graphics, kind, ToPointF(Rounded({centred.x, std::max(centred.y, -bounds.y * zoom)})), zoom);
     }
-    return entry->second;
+    return thumbnail;
 }

@@ -20,7 +20,7 @@ public:
     /// With its position at a pixel.
     void Draw(Graphics& graphics, Kind kind, PointF pixel, float zoom);
     /// On a scrap of paper. All are of one size.
-    const Image& GetThumbnail(Kind kind, Size size);
+    const Image& GetThumbnail(Kind kind, Size size, float density);
     bool IsHighLevel(Kind kind);
 
 private:

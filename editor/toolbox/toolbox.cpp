@@ -268,7 +268,7 @@ void Toolbox::PaintRow(Graphics& graphics, int index)
     if (index == m_lit)
         look::FillPlate(graphics, m_search ? look::kLine : look::kRaised, row, look::kCorner + 4);
     const Point corner = row.TopLeft() + Point{kMargin / 2, (kRowHeight - kThumbnail.height) / 2};
-    graphics.DrawImage(m_previews.GetThumbnail(symbol.GetKind(), kThumbnail), ToPointF(corner));
+    graphics.DrawImage(m_previews.GetThumbnail(symbol.GetKind(), kThumbnail, graphics.GetDensity()), ToPointF(corner));
 
     const Tip tip = TipFor(symbol);
     const bool isOffered = symbol.HasTag(Tag::Released) && WhyNotPlace(m_editor.Module(), symbol.GetKind()).empty();

@@ -157,8 +157,9 @@ void CInstModStart::RenderPanelPicture(const DrawRequest& request)
     const Size size{TruncateToInt(panel.width) + 1, TruncateToInt(panel.height) + 1};
 
     Rect stale = Enclosing(request.graphics.GetClipBounds().Moved(request.origin).Inflated(1));
-    if (m_picture.GetSize() != size) {
-        m_picture = Image(size);
+    if (const float density = request.graphics.GetDensity();
+        m_picture.GetSize() != size || m_picture.GetDensity() != density) {
+        m_picture = Image(size, density);
         stale = m_picture.Bounds();
     } else if (GetSynth().KeepsPanelPictures()) {
         return;

@@ -50,6 +50,11 @@ Graphics::Graphics(Image& image, const Rect& limit) : m_canvas(std::make_unique<
 
 Graphics::~Graphics() = default;
 
+float Graphics::GetDensity() const
+{
+    return m_canvas->GetDensity();
+}
+
 const Transform& Graphics::GetTransform() const
 {
     return m_canvas->Current().transform;
@@ -78,7 +83,7 @@ void Graphics::Clip(const Path& shape, ClipMode mode)
 RectF Graphics::GetClipBounds() const
 {
     const std::optional<Transform> fromPixels = GetTransform().Inverted();
-    return fromPixels ? fromPixels->MapBounds(ToRectF(m_canvas->ClipBounds())) : RectF{};
+    return fromPixels ? fromPixels->MapBounds(m_canvas->ClipBounds()) : RectF{};
 }
 
 bool Graphics::IsVisible(const RectF& box) const

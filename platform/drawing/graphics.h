@@ -47,7 +47,10 @@ public:
     Graphics(Image& image, const Rect& limit);
     ~Graphics();
 
-    /// From the coordinates of the calls below to the pixels of the image.
+    /// The image's own: that of a picture to be kept, and drawn here again.
+    float GetDensity() const;
+
+    /// From the coordinates of the calls below to those of the image.
     const Transform& GetTransform() const;
     void SetTransform(const Transform& transform);
 

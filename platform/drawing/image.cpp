@@ -8,6 +8,8 @@
 #include <QImage>
 #include <QImageReader>
 
+#include <cmath>
+
 namespace {
 
 using namespace std::string_view_literals;
@@ -55,6 +57,21 @@ bool IsSensible(Size size)
            size.width * size.height <= Image::kMaxPixels;
 }
 
+/// 10 times 1.6 can come to a little more than 16, and 16 by 1.6 to a little less than 10.
+constexpr float kSlack = 1.0f / 64;
+
+/// As many as they touch.
+int CountPixels(int units, float density)
+{
+    return std::ceil(units * density - kSlack);
+}
+
+/// As many as they fill.
+int CountUnits(int pixels, float density)
+{
+    return std::floor(pixels / density + kSlack);
+}
+
 /// Thirty-five bytes of GIF can give one size and then take the largest. Nothing unpacks to more than 64 KB a byte:
 /// a blank picture at a bit a pixel comes to half of that.
 QImage ReadWithinReason(QImageReader& reader, size_t fileSize)
@@ -90,17 +107,24 @@ Image::Image(Size size, Colour fill) : Image()
     m_pixels->fill(qPremultiply(fill.argb));
 }
 
+Image::Image(Size size, float density)
+    : Image(Size{CountPixels(size.width, density), CountPixels(size.height, density)})
+{
+    m_density = density;
+}
+
 Image::Image(Size size, std::span<const Colour> pixels) : Image()
 {
     if (IsSensible(size) && std::ssize(pixels) == size.width * size.height)
         *m_pixels = QImage(reinterpret_cast<const uchar*>(pixels.data()), size.width, size.height, kStraight).copy();
 }
 
-Image::Image(const Image& other) : m_pixels(std::make_unique<QImage>(*other.m_pixels)) {}
+Image::Image(const Image& other) : m_pixels(std::make_unique<QImage>(*other.m_pixels)), m_density(other.m_density) {}
 
 Image& Image::operator=(const Image& other)
 {
     *m_pixels = *other.m_pixels;
+    m_density = other.m_density;
     return *this;
 }
 
@@ -142,12 +166,12 @@ bool Image::IsNull() const
 
 int Image::Width() const
 {
-    return m_pixels->width();
+    return CountUnits(m_pixels->width(), m_density);
 }
 
 int Image::Height() const
 {
-    return m_pixels->height();
+    return CountUnits(m_pixels->height(), m_density);
 }
 
 Colour Image::Pixel(int x, int y) const

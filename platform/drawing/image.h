@@ -18,6 +18,9 @@ std::optional<ImageFormat> RecogniseImageFormat(ByteSpan file);
 
 /// A picture in memory, 32 bits a pixel. Copies share their pixels until one is changed.
 /// An image that could not be made (too large, no memory, a damaged file) is null: 0 by 0, and harmless to use.
+///
+/// On a scaled display a window has several pixels to a unit of its coordinates: its density. An image that is drawn
+/// for such a window has the same density, and its size is in those units. All others have a density of 1.
 class Image {
 public:
     static constexpr int kMaxSide = 32767;              ///< Film strips of knobs are narrow and very long.
@@ -25,6 +28,8 @@ public:
 
     Image();
     explicit Image(Size size, Colour fill = kTransparent);
+    /// Transparent.
+    Image(Size size, float density);
     Image(const Image& other);
     Image& operator=(const Image& other);
     ~Image();
@@ -44,6 +49,9 @@ public:
     int Height() const;
     Size GetSize() const { return {Width(), Height()}; }
     Rect Bounds() const { return {0, 0, Width(), Height()}; }
+    float GetDensity() const { return m_density; }
+    /// How many units beside an area its outermost pixels show, too: one where a unit isn't a whole number of pixels.
+    int GetSharedRim() const { return m_density == static_cast<int>(m_density) ? 0 : 1; }
 
     /// Transparent outside the image.
     Colour Pixel(int x, int y) const;
@@ -70,4 +78,5 @@ public:
 
 private:
     std::unique_ptr<QImage> m_pixels;
+    float m_density = 1;
 };

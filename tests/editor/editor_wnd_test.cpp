@@ -9,6 +9,7 @@
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
+#include "support/screen/pictures.h"
 #include "support/screen/typist.h"
 
 #include <gmock/gmock.h>
@@ -424,9 +425,9 @@ TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
         editor.GetWindow().GetPicture();
         editor.Schematic().ScrollBy({-37, -19});
     }
-    const Image scrolled = editor.GetWindow().GetPicture();
+    const Image scrolled = Magnified(editor.GetWindow().GetPicture());
     editor.RedrawAll();
-    const Image& afresh = editor.GetWindow().GetPicture();
+    const Image afresh = Magnified(editor.GetWindow().GetPicture());
     int differing = 0;
     for (int y = 0; y < afresh.Height(); ++y)
         for (int x = 0; x < afresh.Width(); ++x)
@@ -483,7 +484,7 @@ TEST(Toolbox, PreviewsEveryKindWithoutADevice)
     const HardwareScope scope(hardware);
     ComponentPreviews previews;
     for (const CSymbol* symbol : SearchKinds(""))
-        previews.GetThumbnail(symbol->GetKind(), {40, 30});
+        previews.GetThumbnail(symbol->GetKind(), {40, 30}, 1);
 }
 
 TEST(Examples, HaveNothingOverlappingInAnyModule)

@@ -23,7 +23,8 @@ namespace {
 constexpr Transform kToPixelCentres = Transform::Translation({0.5f, 0.5f});
 
 /// A hair less for unsmoothed shapes, so that a left or top edge through the centre of a pixel takes that pixel.
-constexpr Transform kToHardPixelCentres = Transform::Translation({0.5f - 1.0f / 64, 0.5f - 1.0f / 64});
+constexpr float kHair = 1.0f / 64;
+constexpr Transform kToHardPixelCentres = Transform::Translation({0.5f - kHair, 0.5f - kHair});
 
 /// A hair over one pixel: up to one, Qt changes to a cruder stroker with caps and dashes of its own.
 constexpr float kThinnestStroke = 1.0001f;
@@ -64,6 +65,12 @@ QPolygonF Cropped(QPolygonF polygon, const QRectF& box)
     return polygon;
 }
 
+/// The pixels whose numbers lie in the box, or on its left or top edge.
+Rect NumbersWithin(const RectF& box)
+{
+    return Enclosing(RectF::FromEdges(std::ceil(box.x), std::ceil(box.y), box.Right(), box.Bottom()));
+}
+
 QRegion Rasterise(std::span<const PointF> polygon, const Rect& limit)
 {
     QRegion region;
@@ -87,8 +94,13 @@ QRegion Combine(const QRegion& clip, const QRegion& shape, ClipMode mode)
 } // namespace
 
 Canvas::Canvas(Image& image, const Rect& limit)
+    : m_density(image.GetDensity()), m_byEdges(Transform::Scaling(m_density, m_density)), m_byCentres(m_byEdges)
 {
-    const Rect inside = limit.Intersected(image.Bounds());
+    m_byCentres.dx = m_byCentres.dy = (m_density - 1) / 2;
+    if (m_density != 1)
+        m_byEdges.dx = m_byEdges.dy = -kHair; // 10 times 1.6 can come to a little more than 16
+
+    const Rect inside = NumbersWithin(m_byEdges.MapBounds(ToRectF(limit))).Intersected(FromQt(image.Native().rect()));
     if (!inside.IsEmpty() && m_painter.begin(&image.Native())) {
         m_painter.setRenderHint(QPainter::SmoothPixmapTransform);
         m_limit = inside;
@@ -104,27 +116,26 @@ void Canvas::Restore()
 
 void Canvas::Clip(const RectF& box, ClipMode mode)
 {
-    const Transform& transform = m_state.transform;
+    const Transform transform = m_state.transform.Then(m_byEdges);
     if (transform.m12 != 0 || transform.m21 != 0)
         return Clip(Path::Rectangle(box), mode);
 
     const RectF inside = transform.MapBounds(box).Intersected(ToRectF(m_limit));
     QRegion shape;
     if (!box.IsEmpty() && !inside.IsEmpty())
-        shape = ToQt(
-            Enclosing(RectF::FromEdges(std::ceil(inside.x), std::ceil(inside.y), inside.Right(), inside.Bottom())));
+        shape = ToQt(NumbersWithin(inside));
     m_state.clip = Combine(m_state.clip, shape, mode);
 }
 
 void Canvas::Clip(const Path& shape, ClipMode mode)
 {
-    const std::vector<PointF> polygon = shape.Transformed(m_state.transform).Flattened(kFlatness);
+    const std::vector<PointF> polygon = shape.Transformed(m_state.transform.Then(m_byEdges)).Flattened(kFlatness);
     m_state.clip = Combine(m_state.clip, Rasterise(polygon, m_limit), mode);
 }
 
-Rect Canvas::ClipBounds() const
+RectF Canvas::ClipBounds() const
 {
-    return FromQt(m_state.clip.boundingRect());
+    return ToRectF(FromQt(m_state.clip.boundingRect())).Scaled(1 / m_density);
 }
 
 bool Canvas::IsVisible(const RectF& box) const
@@ -150,7 +161,7 @@ void Canvas::Stroke(Pen pen, const Path& path)
     const QPainterPath course = ToQt(path, m_state.transform);
     if (pen.width * m_state.transform.MeanScale() > kWidestPlainStroke)
         return FillWhatIsInSight(QPainterPathStroker(ToQt(pen)).createStroke(course), pen.colour);
-    PainterForShapes().strokePath(course, ToQt(pen));
+    PainterForLines().strokePath(course, ToQt(pen));
 }
 
 void Canvas::StrokeLine(Pen pen, PointF from, PointF to)
@@ -159,7 +170,7 @@ void Canvas::StrokeLine(Pen pen, PointF from, PointF to)
     if (pen.dash != DashStyle::Solid || pen.width * scale > kWidestPlainStroke)
         return Stroke(pen, Path().LineTo(from).LineTo(to));
     pen.width = std::max(pen.width, kThinnestStroke / scale);
-    QPainter& painter = PainterForShapes();
+    QPainter& painter = PainterForLines();
     painter.setPen(ToQt(pen));
     painter.drawLine(ToQt(from), ToQt(to));
 }
@@ -168,8 +179,9 @@ void Canvas::FillWhatIsInSight(const QPainterPath& outline, Colour colour)
 {
     QPainterPath inSight;
     inSight.setFillRule(outline.fillRule());
-    for (const QPolygonF& polygon : outline.toSubpathPolygons(ToQt(ShapeTransform())))
-        inSight.addPolygon(Cropped(polygon, ToQt(ClipBounds().Inflated(kFringe))));
+    for (const QPolygonF& polygon : outline.toSubpathPolygons(ToQt(ToPainter(PixelsOfLines()))))
+        inSight.addPolygon(
+            Cropped(polygon, QRectF(m_state.clip.boundingRect()).adjusted(-kFringe, -kFringe, kFringe, kFringe)));
     PainterFor({}, m_state.smoothing).fillPath(inSight, ToQt(colour));
 }
 
@@ -177,7 +189,7 @@ bool Canvas::StrokeAsGraph(const Pen& pen, const Path& path)
 {
     constexpr float kWidestPen = 4; // in pixels; beyond it one would see that the ends are round
 
-    const Transform& transform = m_state.transform;
+    const Transform transform = PixelsOfLines();
     const float width = pen.width * transform.MeanScale();
     const bool keepsPensRound = transform.m11 == transform.m22 && transform.m12 == -transform.m21;
     if (pen.join != LineJoin::Round || pen.dash != DashStyle::Solid || width > kWidestPen || !keepsPensRound ||
@@ -195,7 +207,7 @@ bool Canvas::StrokeAsGraph(const Pen& pen, const Path& path)
 void Canvas::Fill(const Brush& brush, const Path& path)
 {
     if (const RectF bounds = path.Bounds(); IsVisible(bounds) && !FillAsGraph(brush, path))
-        PainterForShapes().fillPath(UpToTheEdges(ToQt(path, m_state.transform)), MakeBrush(brush, bounds));
+        PainterForAreas().fillPath(UpToTheEdges(ToQt(path, m_state.transform)), MakeBrush(brush, bounds));
 }
 
 QPainterPath Canvas::UpToTheEdges(QPainterPath outline) const
@@ -219,7 +231,7 @@ bool Canvas::FillAsGraph(const Brush& brush, const Path& path)
     const Colour* colour = std::get_if<Colour>(&brush);
     if (!colour || m_state.smoothing != Smoothing::None)
         return false;
-    const std::vector<PointF> points = path.Transformed(m_state.transform).Flattened(kFlatness);
+    const std::vector<PointF> points = path.Transformed(PixelsOfAreas()).Flattened(kFlatness);
     if (points.size() < kManyPoints)
         return false;
 
@@ -233,8 +245,8 @@ void Canvas::DrawText(const TextLayout& layout, float em, Colour colour)
     if (!IsVisible(layout.Ink()))
         return;
 
-    QPainter& painter = PainterFor(m_state.transform.Then(kToPixelCentres), Smoothing::AntiAlias);
-    if (m_state.transform.IsTranslation() && em >= 1 && em < kLargestCachedEm) {
+    QPainter& painter = PainterFor(PixelsOfLines().Then(kToPixelCentres), Smoothing::AntiAlias);
+    if (m_state.transform.IsTranslation() && em >= 1 && em * m_density < kLargestCachedEm) {
         painter.setPen(ToQt(colour));
         for (const QGlyphRun& run : layout.Glyphs())
             painter.drawGlyphRun({}, run);
@@ -249,18 +261,27 @@ void Canvas::DrawImage(const Image& image, const RectF& target, const RectF& sou
 {
     if (!IsVisible(target))
         return;
-    QPainter& painter = PainterFor(m_state.transform, m_state.smoothing);
+    const Transform transform = m_state.transform.Then(m_byEdges);
+    const QRectF pixels = ToQt(source.Scaled(image.GetDensity()));
+    // A picture that was made for this density goes to whole pixels, where it stays sharp.
+    const bool isExact = m_density != 1 && image.GetDensity() == m_density && m_state.transform.IsTranslation() &&
+                         target.GetSize() == source.GetSize();
+
+    QPainter& painter = PainterFor(isExact ? Transform{} : transform, m_state.smoothing);
     painter.setOpacity(opacity);
-    painter.drawImage(ToQt(target), image.Native(), ToQt(source));
+    if (const PointF corner = transform.Map(target.TopLeft()); isExact)
+        painter.drawImage(QPoint(std::ceil(corner.x), std::ceil(corner.y)), image.Native(), pixels.toRect());
+    else
+        painter.drawImage(ToQt(target), image.Native(), pixels);
     painter.setOpacity(1);
 }
 
 Rect Canvas::Reach(const RectF& box) const
 {
-    const RectF pixels = m_state.transform.MapBounds(box).Inflated(kFringe);
+    const RectF pixels = PixelsOfLines().MapBounds(box).Inflated(kFringe);
     if (!(pixels.width < kLargestShape && pixels.height < kLargestShape))
         return {};
-    const RectF inside = pixels.Intersected(ToRectF(ClipBounds()));
+    const RectF inside = pixels.Intersected(ToRectF(FromQt(m_state.clip.boundingRect())));
     return inside.IsEmpty() ? Rect{} : Enclosing(inside);
 }
 
@@ -270,8 +291,9 @@ QBrush Canvas::MakeBrush(const Brush& brush, const RectF& bounds) const
         if constexpr (std::is_same_v<Kind, PathGradient>) {
             // Rendered pixel for pixel, so the painter's transform must be undone for it.
             const Rect area = Reach(bounds);
-            QBrush texture(RenderPathGradient(kind, m_state.transform, area).Native());
-            texture.setTransform(QTransform::fromTranslate(area.x, area.y) * ToQt(ShapeTransform()).inverted());
+            QBrush texture(RenderPathGradient(kind, PixelsOfAreas(), area).Native());
+            texture.setTransform(QTransform::fromTranslate(area.x, area.y) *
+                                 ToQt(ToPainter(PixelsOfAreas())).inverted());
             return texture;
         } else {
             return ToQt(kind);
@@ -280,9 +302,14 @@ QBrush Canvas::MakeBrush(const Brush& brush, const RectF& bounds) const
     return std::visit(make, brush);
 }
 
-Transform Canvas::ShapeTransform() const
+Transform Canvas::PixelsOfAreas() const
 {
-    return m_state.transform.Then(m_state.smoothing == Smoothing::None ? kToHardPixelCentres : kToPixelCentres);
+    return m_state.transform.Then(m_state.smoothing == Smoothing::None ? m_byEdges : m_byCentres);
+}
+
+Transform Canvas::ToPainter(const Transform& toPixels) const
+{
+    return toPixels.Then(m_state.smoothing == Smoothing::None ? kToHardPixelCentres : kToPixelCentres);
 }
 
 QPainter& Canvas::PainterFor(const Transform& transform, Smoothing smoothing)

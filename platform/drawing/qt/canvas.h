@@ -18,13 +18,15 @@ public:
 
     Canvas(Image& image, const Rect& limit);
 
+    float GetDensity() const { return m_density; }
     State& Current() { return m_state; }
     void Save() { m_saved.push_back(m_state); }
     void Restore();
 
     void Clip(const RectF& box, ClipMode mode);
     void Clip(const Path& shape, ClipMode mode);
-    Rect ClipBounds() const;
+    /// In the image's coordinates.
+    RectF ClipBounds() const;
     bool IsVisible(const RectF& box) const;
 
     void Clear(Colour colour);
@@ -44,11 +46,21 @@ private:
     bool FillAsGraph(const Brush& brush, const Path& path);
     void FillWhatIsInSight(const QPainterPath& outline, Colour colour);
     QBrush MakeBrush(const Brush& brush, const RectF& bounds) const;
-    Transform ShapeTransform() const;
+
+    /// From the coordinates of the calls to the numbers of the pixels. A line runs through the middle of a unit, and so
+    /// of its pixels; an area without smoothing begins with the first of them.
+    Transform PixelsOfLines() const { return m_state.transform.Then(m_byCentres); }
+    Transform PixelsOfAreas() const;
+    Transform ToPainter(const Transform& toPixels) const;
     /// A shape that begins at the image's left or top edge would cover half of the first pixels: it begins before them.
     QPainterPath UpToTheEdges(QPainterPath outline) const;
-    QPainter& PainterForShapes() { return PainterFor(ShapeTransform(), m_state.smoothing); }
+    QPainter& PainterForLines() { return PainterFor(ToPainter(PixelsOfLines()), m_state.smoothing); }
+    QPainter& PainterForAreas() { return PainterFor(ToPainter(PixelsOfAreas()), m_state.smoothing); }
     QPainter& PainterFor(const Transform& transform, Smoothing smoothing);
+
+    const float m_density;
+    /// From the image's coordinates to the numbers of its pixels. Both change nothing where the density is 1.
+    Transform m_byEdges, m_byCentres;
 
     QPainter m_painter;
     Rect m_limit;

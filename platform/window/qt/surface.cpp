@@ -9,6 +9,8 @@
 #include <QCoreApplication>
 #include <QPainter>
 
+#include <cmath>
+
 using namespace std::chrono_literals;
 
 namespace {
@@ -21,7 +23,7 @@ constexpr Point kOutside{-1, -1};
 } // namespace
 
 Surface::Surface(WindowContent& content, Size size, QWidget* parent)
-    : QWidget(parent), m_content(content), m_buffer(size)
+    : QWidget(parent), m_content(content), m_buffer(size, GetDensity(size))
 {
     resize(size.width, size.height);
     setAttribute(Qt::WA_OpaquePaintEvent);
@@ -38,17 +40,29 @@ Surface::Surface(WindowContent& content, Size size, QWidget* parent)
 void Surface::Place(const QRect& place)
 {
     setGeometry(place);
-    if (const Size size = FromQt(place).GetSize(); size != GetSize()) {
-        m_buffer = Image(size);
-        Invalidate(m_buffer.Bounds());
-    }
+    if (const Size size = FromQt(place).GetSize(); size != GetSize())
+        RenewBuffer(size);
+}
+
+void Surface::RenewBuffer(Size size)
+{
+    m_buffer = Image(size, GetDensity(size));
+    Invalidate(m_buffer.Bounds());
+}
+
+float Surface::GetDensity(Size size) const
+{
+    const float density = devicePixelRatioF();
+    const bool fits = density * size.width * density * size.height < Image::kMaxPixels;
+    return fits ? std::max(density, 1.0f) : 1;
 }
 
 void Surface::Invalidate(const Rect& area)
 {
-    const Rect visible = area.Intersected(m_buffer.Bounds());
+    Rect visible = area.Intersected(m_buffer.Bounds());
     if (visible.IsEmpty())
         return;
+    visible = visible.Inflated(m_buffer.GetSharedRim());
     m_dirty.Add(visible);
     if (m_isDrawing) {
         m_postponed += ToQt(visible);
@@ -62,10 +76,12 @@ const Image& Surface::DrawDirtyAreas()
 {
     if (m_isDrawing)
         return m_buffer;
+    if (m_buffer.GetDensity() != GetDensity(GetSize()))
+        RenewBuffer(GetSize()); // the window is on another screen now
     const ScopedValue drawing(m_isDrawing, true);
     for (const Rect& area : m_dirty.Take()) {
         Graphics graphics(m_buffer, area);
-        m_content.OnPaint(graphics, area);
+        m_content.OnPaint(graphics, area.Inflated(m_buffer.GetSharedRim()));
     }
     return m_buffer;
 }
@@ -81,8 +97,16 @@ void Surface::paintEvent(QPaintEvent* event)
     const QImage& picture = DrawDirtyAreas().Native();
     QPainter painter(this);
     painter.setCompositionMode(QPainter::CompositionMode_Source);
-    for (const QRect& part : event->region())
-        painter.drawImage(part.topLeft(), picture, part);
+
+    // Pixel for pixel, also where the surface begins between two pixels of the screen.
+    const QTransform toScreen = painter.deviceTransform();
+    const float scale = devicePixelRatioF() / m_buffer.GetDensity();
+    painter.setTransform(QTransform(scale, 0, 0, scale, std::round(toScreen.dx()), std::round(toScreen.dy())) *
+                         toScreen.inverted());
+    for (const QRect& part : event->region()) {
+        const QRect pixels = ToQt(Enclosing(ToRectF(FromQt(part)).Scaled(m_buffer.GetDensity())));
+        painter.drawImage(pixels.topLeft(), picture, pixels);
+    }
 }
 
 void Surface::LetGo()

@@ -40,6 +40,10 @@ private:
     void focusOutEvent(QFocusEvent* event) override;
     bool focusNextPrevChild(bool next) override { return false; } // Tab is a key like any other
 
+    void RenewBuffer(Size size);
+    /// The screen's, except for a buffer that would get too large: its window is larger than any screen.
+    float GetDensity(Size size) const;
+
     void Press(const QMouseEvent& event, MouseAction left, MouseAction right);
     void ReleaseButtonsBut(Qt::MouseButtons stillDown);
     void SendMouse(MouseAction action);

@@ -76,17 +76,42 @@ TEST(Graphics, AThinOutlineOnWholeCoordinatesIsSharp)
 TEST(Graphics, RedrawingInPiecesGivesTheSamePicture)
 {
     const auto draw = [](Graphics& g) { DrawEverything(g, {15.3f, 20, 70, 61.5f}, 9); };
-    const Image whole = Drawn({100, 100}, draw);
-
-    Image pieces({100, 100}, kRed);
-    for (int y = 0; y < 100; y += 13) {
-        for (int x = 0; x < 100; x += 17) {
-            Graphics graphics(pieces, {x, y, 17, 13});
-            graphics.Clear(kTransparent);
-            draw(graphics);
+    for (const float density : {1.0f, 1.25f, 1.4f, 2.0f}) {
+        Image pieces({100, 100}, density);
+        Graphics(pieces).Clear(kRed);
+        for (int y = 0; y < 100; y += 13) {
+            for (int x = 0; x < 100; x += 17) {
+                Graphics graphics(pieces, {x, y, 17, 13});
+                graphics.Clear(kTransparent);
+                draw(graphics);
+            }
         }
+        EXPECT_LE(LargestDifference(Magnified(pieces), Drawn({100, 100}, draw, density)), 3) << density;
     }
-    EXPECT_LE(LargestDifference(pieces, whole), 2);
+}
+
+TEST(Graphics, AScaledDisplayShowsTheSameInMorePixels)
+{
+    const auto draw = [](Graphics& g) {
+        g.Clip({1, 2, 28, 25});
+        g.Clear(kWhite);
+        g.FillRectangle(kRed, {2.5f, 3.5f, 10, 8});
+        g.DrawLine({kBlack, 1}, {1.5f, 14}, {20.5f, 14});
+        Image kept({4, 4}, g.GetDensity());
+        Graphics(kept).Clear(kGlass);
+        g.DrawImage(kept, {20, 5});
+        g.SetSmoothing(Smoothing::None);
+        g.FillRectangle(kGlass, {2, 16, 10, 5});
+        g.DrawRectangle({kBlack, 1}, {14, 16, 10, 20});
+    };
+    const Image plain = Drawn({30, 30}, draw);
+    for (const int density : {2, 3}) {
+        const Image dense = Drawn({30, 30}, draw, density);
+        ASSERT_EQ(dense.Width(), 30 * density);
+        for (int y = 0; y < 30 * density; ++y)
+            for (int x = 0; x < 30 * density; ++x)
+                EXPECT_EQ(dense.Pixel(x, y), plain.Pixel(x / density, y / density)) << x << ", " << y;
+    }
 }
 
 TEST(Graphics, NoClipReachesBeyondTheLimit)

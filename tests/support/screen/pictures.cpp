@@ -4,14 +4,19 @@
 
 #include <ostream>
 
-Image Drawn(Size size, const std::function<void(Graphics&)>& draw)
+Image Drawn(Size size, const std::function<void(Graphics&)>& draw, float density)
 {
-    Image image(size);
+    Image image(size, density);
     {
         Graphics graphics(image);
         draw(graphics);
     }
-    return image;
+    return Magnified(image);
+}
+
+Image Magnified(const Image& image)
+{
+    return image.GetDensity() == 1 ? image : Image::Decode(image.EncodePng());
 }
 
 Rect InkOf(const Image& image)

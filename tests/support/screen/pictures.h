@@ -7,8 +7,10 @@
 #include <functional>
 #include <iosfwd>
 
-/// What `draw` leaves on a transparent image.
-Image Drawn(Size size, const std::function<void(Graphics&)>& draw);
+/// What `draw` leaves on a transparent image, pixel by pixel.
+Image Drawn(Size size, const std::function<void(Graphics&)>& draw, float density = 1);
+/// An image of a scaled display as one with a unit to each pixel.
+Image Magnified(const Image& image);
 
 /// The box around the pixels that are not transparent; all zeros when there are none.
 Rect InkOf(const Image& image);
