@@ -10,8 +10,8 @@
 
 namespace {
 
-/// Whether a program has ended while it had the file open. That counts once.
-bool HasEndedAProgram(const std::string& path)
+/// Answers whether a program has ended while it had the file open, and forgets it.
+bool TakeCrashOf(const std::string& path)
 {
     bool hasEnded = false;
     for (Recovery& left : Recovery::FindLeft())
@@ -43,8 +43,10 @@ EditorDocument::EditorDocument(LoadedModule loaded, DocumentFile file, Recovery 
 
 EditorDocument::~EditorDocument()
 {
-    if (!m_loaded.synth->IsAtRest() && !m_recovery.HasCopy())
-        m_recovery.Remove();
+    if (m_loaded.synth->IsAtRest() || m_recovery.HasCopy())
+        return;
+    m_recovery.Remove();
+    TakeCrashOf(m_file.path); // the next time it opens running
 }
 
 std::unique_ptr<EditorDocument> EditorDocument::Open(const std::string& path, ByteSpan file, Opening opening)
@@ -52,7 +54,7 @@ std::unique_ptr<EditorDocument> EditorDocument::Open(const std::string& path, By
     if (opening == Opening::Copy)
         return std::make_unique<EditorDocument>(ReadModuleFile(file, GetComponentFactory(), {.path = path}), "");
 
-    const CSynth::Role role = HasEndedAProgram(path) ? CSynth::Role::AtRest : CSynth::Role::Editor;
+    const CSynth::Role role = TakeCrashOf(path) ? CSynth::Role::AtRest : CSynth::Role::Editor;
     const DocumentFile known = DocumentFile::At(path);
     Recovery recovery = Recovery::Start(known); // first, since loading may be what ends the program
     try {

@@ -71,6 +71,13 @@ TEST(Recovery, AFileThatHasEndedAProgramOpensAtRestUntilItWasStartedAndClosed)
     EXPECT_TRUE(opensAtRest(false));
     EXPECT_TRUE(opensAtRest(true));
     EXPECT_FALSE(opensAtRest(false));
+
+    Recovery::Start(DocumentFile::At(path)).Keep(ReadOut(EditorDocument().Modifier().GetSynth().Root(), {}));
+    EXPECT_TRUE(opensAtRest(false)); // and is replaced by what wasn't saved
+    auto recovered = EditorDocument::Recover(std::move(Recovery::FindLeft().front()))->Wake();
+    recovered->DiscardEdits();
+    recovered.reset();
+    EXPECT_FALSE(opensAtRest(false)) << "that was started and closed";
 }
 
 } // namespace
