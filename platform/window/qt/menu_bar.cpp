@@ -31,11 +31,17 @@ void MenuBar::SetMenus(std::vector<Menu> menus)
             AddItems(*popup, items());
         });
     }
+    PlaceStatus();
 }
 
 void MenuBar::resizeEvent(QResizeEvent* event)
 {
     QMenuBar::resizeEvent(event);
+    PlaceStatus();
+}
+
+void MenuBar::PlaceStatus()
+{
     const int menusEnd = sizeHint().width();
     m_status.setGeometry(menusEnd, 0, width() - menusEnd - kStatusMargin, height());
     m_status.setVisible(m_status.width() >= kStatusWidth);

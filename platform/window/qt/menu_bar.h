@@ -15,6 +15,7 @@ public:
 
 private:
     void resizeEvent(QResizeEvent* event) override;
+    void PlaceStatus();
 
     QLabel m_status;
 };
