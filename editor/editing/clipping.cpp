@@ -125,7 +125,7 @@ Bytes MakeClipping(const InstList& insts)
 
         clipping.WriteU16(GetSchematicVersion());
         context.pictures.SaveBin(clipping);
-        clipping.WriteBytes(records.Written());
+        WriteRecords(clipping, records.Written(), context.attachments);
         return clipping.Written();
     } catch (const ArchiveError& error) {
         throw Refusal(error.what());

@@ -1,7 +1,6 @@
 #include "model/file/module_file.h"
 
 #include "catalogue/kinds.h"
-#include "model/file/record_context.h"
 #include "model/file/scramble.h"
 #include "model/inst_ref.h"
 #include "model/module/module.h"
@@ -163,7 +162,7 @@ ModuleContent ReadOut(CInstCustom& module, ModuleHeader header, CSerializeProgre
     header.version = GetSchematicVersion();
     header.components = progress.GetPosition();
     progress.Finish();
-    return {std::move(header), std::move(context.pictures), records.Written()};
+    return {std::move(header), std::move(context.pictures), std::move(context.attachments), records.Written()};
 }
 
 Bytes MakePlainFile(const ModuleContent& content)
@@ -171,7 +170,7 @@ Bytes MakePlainFile(const ModuleContent& content)
     ArchiveWriter stream;
     content.header.Save(stream);
     content.pictures.SaveBin(stream);
-    stream.WriteBytes(content.records);
+    WriteRecords(stream, content.records, content.attachments);
     return stream.Written();
 }
 

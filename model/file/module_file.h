@@ -1,8 +1,7 @@
 #pragma once
 
-#include "model/bitmaps/bitmap_library.h"
 #include "model/file/module_header.h"
-#include "model/file/progress.h"
+#include "model/file/record_context.h"
 #include "model/synth.h"
 #include "platform/bytes.h"
 
@@ -40,6 +39,7 @@ LoadedModule OpenModuleFile(const std::string& path, const ComponentFactory& fac
 struct ModuleContent {
     ModuleHeader header;
     BitmapLibrary pictures; ///< those that the records name
+    std::vector<Attachment> attachments;
     Bytes records;
 };
 

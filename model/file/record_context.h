@@ -4,10 +4,11 @@
 #include "model/file/progress.h"
 #include "platform/files/archive.h"
 
-/// A part of an undo record that isn't copied into its bytes, such as a sample. It must not change.
+/// A part of a record that isn't copied into its bytes, such as a sample. It must not change.
 struct Attachment {
     std::shared_ptr<const void> holder; ///< keeps the bytes alive. The component that reads it knows its class
     ByteSpan bytes;
+    size_t place = 0; ///< in the records of a file, which has the bytes there
 
     bool operator==(const Attachment& other) const
     {
@@ -21,7 +22,7 @@ struct RecordContext {
     enum class Purpose {
         File,   ///< also the clipboard
         Export, ///< code goes without its texts, and modules that are marked so are left out
-        Undo,   ///< the record never leaves the process, so it may have attachments
+        Undo,   ///< the record never leaves the process, so its attachments stay outside
     };
 
     Purpose purpose = Purpose::File;
@@ -56,3 +57,7 @@ std::shared_ptr<const Holder> TryToReadAttached(ArchiveReader& archive)
 {
     return std::static_pointer_cast<const Holder>(ReadAttachment(archive));
 }
+
+/// Writes the bytes, or leaves them to WriteRecords.
+void WriteLarge(ArchiveWriter& archive, Attachment attachment);
+void WriteRecords(ArchiveWriter& file, ByteSpan records, const std::vector<Attachment>& attachments);

@@ -120,7 +120,7 @@ TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
     EXPECT_EQ(File(), file);
 }
 
-TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
+TEST_F(Editing, SamplesAreNotCopiedAfterAnEditAndRecordingIsNoPartOfIt)
 {
     CInst &buffer = Place(Kind::MemCreate), &size = Number("100000000");
     CInst &create = Place(Kind::TriggerButton), &clear = Place(Kind::TriggerButton);
@@ -134,6 +134,7 @@ TEST_F(Editing, SamplesAreNotCopiedForAnEditAndRecordingIsNoPartOfIt)
     const std::clock_t start = std::clock();
     edit->Move({&size}, {1, 1});
     edit->Undo();
+    ReadOut(Root(), {});
     EXPECT_LT(std::clock() - start, kASecondOfWork / 20);
 
     const StringArray before = size.PropGetValues();

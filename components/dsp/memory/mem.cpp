@@ -96,7 +96,7 @@ void SaveMem(ArchiveWriter& archive, Counted unit, const CMem* mem)
     if (TryToAttach(archive, {saved, bytes}))
         return;
     archive.WriteI32(count);
-    archive.WriteBytes(bytes);
+    WriteLarge(archive, {saved, bytes});
 }
 
 std::unique_ptr<CMem> LoadMem(ArchiveReader& archive, Counted unit, int channels)

@@ -82,6 +82,7 @@ TEST_F(WaveFiles, ThoseOfAnotherProgramAreReadOrRefusedByTheirBits)
         EXPECT_EQ(IntOf(wave, 1), 48'000);
         EXPECT_EQ(IntOf(wave, 3), 40'001);
     }
+    EXPECT_EQ(FloatsOf(MemOf(Ingredient(PastedCopy(*wave)))), FloatsOf(MemOf(wave)));
 }
 
 TEST_F(WaveFiles, AWaveIsFoundBesideTheSchematicAndKeptInIt)
