@@ -15,20 +15,17 @@ bool IsWiredAlike(const InstState& one, const InstState& other)
 }
 
 template <class Field>
-void Replace(CInst&, Field& now, Field& left, const Field& goal)
+void Replace(Field& now, Field& left, const Field& goal)
 {
     left = std::exchange(now, goal);
 }
 
 /// Of an array or a parameter, only the entries that the edit has changed. What was played into others since stays.
-void Replace(CInst& inst, InstContent& now, InstContent& left, const InstContent& goal)
+void Replace(InstContent& now, InstContent& left, const InstContent& goal)
 {
-    std::vector<size_t> numbers;
-    now.Read(inst, &numbers);
-    const auto withoutNumbers = [&](InstContent content) {
-        for (const size_t at : numbers)
-            if (at + 4 <= content.record.size()) // another state's may be shorter
-                std::fill_n(content.record.begin() + at, 4, 0);
+    const auto withoutNumbers = [](InstContent content) {
+        for (const size_t at : content.numbers)
+            std::fill_n(content.record.begin() + at, 4, 0);
         return content;
     };
     const InstContent rest = withoutNumbers(now);
@@ -36,7 +33,7 @@ void Replace(CInst& inst, InstContent& now, InstContent& left, const InstContent
         left = std::exchange(now, goal);
         return;
     }
-    for (const size_t at : numbers) {
+    for (const size_t at : now.numbers) {
         const auto number = [at](auto& content) { return std::span(content.record).subspan(at, 4); };
         if (!std::ranges::equal(number(left), number(goal))) {
             std::ranges::copy(number(now), number(left).begin());
@@ -82,7 +79,7 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
         const auto [now, isReturning] = snapshot.insert(entry);
         if (!isReturning && entry.second.inst && left.contains(entry.first))
             entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
-                Replace(*entry.second.inst.Get(), now->second.*field, left.at(entry.first).*field, entry.second.*field);
+                Replace(now->second.*field, left.at(entry.first).*field, entry.second.*field);
             });
     }
     Restore(root, snapshot, aftermath);

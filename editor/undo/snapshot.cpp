@@ -191,13 +191,14 @@ private:
 
 } // namespace
 
-void InstContent::Read(CInst& inst, std::vector<size_t>* numbers)
+void InstContent::Read(CInst& inst)
 {
     record.clear();
+    numbers.clear();
     context.pictures.Clear();
     context.attachments.clear();
     try {
-        ArchiveWriter archive(&context, numbers);
+        ArchiveWriter archive(&context, &numbers);
         inst.SaveExtra(archive);
         record = archive.Written();
     } catch (const ArchiveError&) { // saving will say so

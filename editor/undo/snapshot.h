@@ -9,10 +9,11 @@
 /// What a component holds, as its record has it.
 struct InstContent {
     Bytes record;
+    std::vector<size_t> numbers; ///< in the record: see ArchiveWriter
     RecordContext context{.purpose = RecordContext::Purpose::Undo};
 
-    /// Reads it anew, into the memory that it has. See ArchiveWriter for `numbers`.
-    void Read(CInst& inst, std::vector<size_t>* numbers = nullptr);
+    /// Reads it anew, into the memory that it has.
+    void Read(CInst& inst);
     bool operator==(const InstContent&) const = default;
 };
 
