@@ -120,17 +120,31 @@ void EditorRedraw(benchmark::State& state, Open open)
     session.Time(state, [&](int) { session.editor.RedrawAll(); });
 }
 
-void EditorArrowKey(benchmark::State& state)
+/// Two keys by turns, once a box has been moved.
+void MoveByKeys(benchmark::State& state, KeyEvent back, KeyEvent forth)
 {
     Session session([&] { return BesideKeyboards(state.range(0)); });
     session.editor.Schematic().Selected().Set({session.editor.Module().Insts().back().get()});
-    session.Time(state, [&](int step) {
-        session.editor.OnKey({.virtualKey = step % 2 ? VirtualKey::kLeft : VirtualKey::kRight});
-    });
+    session.editor.OnKey({.virtualKey = VirtualKey::kRight});
+    session.Time(state, [&](int step) { session.editor.OnKey(step % 2 ? forth : back); });
+}
+
+void EditorArrowKey(benchmark::State& state)
+{
+    MoveByKeys(state, {.virtualKey = VirtualKey::kLeft}, {.virtualKey = VirtualKey::kRight});
 }
 BENCHMARK(EditorArrowKey)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
 const Ratio kArrowKey("an arrow key among 20,000 components, to one among 2,000", "EditorArrowKey/10",
                       "EditorArrowKey/1");
+
+void EditorUndoneMove(benchmark::State& state)
+{
+    MoveByKeys(state, {.virtualKey = 'Z', .modifiers{.control = true}},
+               {.virtualKey = 'Y', .modifiers{.control = true}});
+}
+BENCHMARK(EditorUndoneMove)->Arg(1)->Arg(10)->Unit(benchmark::kMillisecond);
+const Ratio kUndoneMove("undoing a move among 20,000 components, to doing it", "EditorUndoneMove/10",
+                        "EditorArrowKey/10");
 
 #define IN_BOTH(gesture)                                                                                               \
     BENCHMARK_CAPTURE(gesture, full, Full)->Unit(benchmark::kMillisecond);                                             \

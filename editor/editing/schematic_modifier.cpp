@@ -375,8 +375,8 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
                                  Reach reach)
 {
     const Journey::Cause cause;
-    CInstCustom& shown = m_synth.GetCurrentModule();
-    CInstCustom& outermost = reach == Reach::Everything ? m_synth.Root() : module;
+    const bool isFar = reach == Reach::Everything;
+    CInstCustom &shown = isFar ? m_synth.GetCurrentModule() : module, &outermost = isFar ? m_synth.Root() : module;
     BringUpToDate(m_before, outermost, reach);
     const auto asAction = [&] { return Action(name, shown, ChangesSince(m_before, outermost, reach)); };
     try {
@@ -388,12 +388,12 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
         m_history.Abandon(halfDone);
         throw;
     }
-    if (reach == Reach::Everything) {
+    if (isFar) {
         WireUp();
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    if (RefreshEngine(action, reach)) // a compile sends listings, and they overwrite
+    if (RefreshEngine(action)) // a compile sends listings, and they overwrite
         action = asAction();
     Record(std::move(action));
 }
@@ -418,12 +418,16 @@ CInstCustom* CSchematicModifier::Redo()
 
 CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    const auto adapt = [&] {
-        m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
-        m_synth.Service<PropertyRows>().Follow();
-    };
+    Aftermath aftermath{.compile = [&] { RefreshEngine(action); }};
+    if (action.GetReach() == Reach::Everything) {
+        aftermath.wireUp = [&] { WireUp(); };
+        aftermath.adapt = [&] {
+            m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
+            m_synth.Service<PropertyRows>().Follow();
+        };
+    }
     if (!action.IsEmpty())
-        action.GoTo(side, m_synth.Root(), m_before, {[&] { WireUp(); }, [&] { RefreshEngine(action); }, adapt});
+        action.GoTo(side, m_synth.Root(), m_before, aftermath);
     m_synth.SetModified(!m_history.IsClean());
     return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
 }
@@ -440,9 +444,9 @@ void CSchematicModifier::WireUp()
     RelinkAndGreet(m_synth);
 }
 
-bool CSchematicModifier::RefreshEngine(const Action& action, Reach reach)
+bool CSchematicModifier::RefreshEngine(const Action& action)
 {
-    const bool areDevicesReplugged = reach == Reach::Everything && m_devices.FollowPorts();
+    const bool areDevicesReplugged = action.GetReach() == Reach::Everything && m_devices.FollowPorts();
     const bool compiles = areDevicesReplugged || action.Rewires();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();

@@ -82,7 +82,7 @@ private:
     /// Makes the links that go through the air.
     void WireUp();
     /// Plugs in the devices, too. Answers whether it has compiled.
-    bool RefreshEngine(const Action& action, Reach reach = Reach::Everything);
+    bool RefreshEngine(const Action& action);
 
     CSynth& m_synth;
     HiddenDevices m_devices;

@@ -45,7 +45,8 @@ void Replace(InstContent& now, InstContent& left, const InstContent& goal)
 } // namespace
 
 Action::Action(std::string name, CInstCustom& module, StateChanges changes)
-    : m_name(std::move(name)), m_module(&module), m_states{std::move(changes.before), std::move(changes.after)}
+    : m_name(std::move(name)), m_module(&module), m_states{std::move(changes.before), std::move(changes.after)},
+      m_reach(changes.reach)
 {
     m_rewires = std::ranges::any_of(m_states[kBefore], [&](const auto& entry) {
         const auto later = m_states[kAfter].find(entry.first);
@@ -71,7 +72,8 @@ std::vector<WeakRef<CInst>> Action::Newcomers() const
 void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath)
 {
     Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];
-    BringUpToDate(snapshot, root);
+    CInstCustom& outermost = m_reach == Reach::Everything ? root : *m_module.Get();
+    BringUpToDate(snapshot, outermost, m_reach);
     for (auto& [inst, state] : left)
         if (!m_states[side].contains(inst) && snapshot.contains(inst))
             state = snapshot.at(inst);
@@ -82,10 +84,11 @@ void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Afterm
                 Replace(now->second.*field, left.at(entry.first).*field, entry.second.*field);
             });
     }
-    Restore(root, snapshot, aftermath);
+    Restore(outermost, snapshot, aftermath, m_reach);
     aftermath.adapt();
 
-    const StateChanges followed = ChangesSince(snapshot, root); // more than was asked for: the way back undoes it
+    // More than was asked for: the way back undoes it.
+    const StateChanges followed = ChangesSince(snapshot, outermost, m_reach);
     for (const auto& [inst, goal] : followed.before) {
         const auto now = followed.after.find(inst);
         if (now == followed.after.end() || left.contains(inst) != m_states[side].contains(inst))

@@ -11,11 +11,12 @@ class Action {
 public:
     enum Side { kBefore, kAfter };
 
-    /// The module is the one in which the edit is seen.
+    /// The module is the one in which the edit is seen. One that reached only a module's children is seen there.
     Action(std::string name, CInstCustom& module, StateChanges changes);
 
     const std::string& GetName() const { return m_name; }
     CInstCustom* GetModule() const { return m_module.Get(); }
+    Reach GetReach() const { return m_reach; }
     bool IsEmpty() const { return m_states[kBefore].empty(); }
     /// Whether it changed more than boxes. Those show what has come over a link, as they do while a schematic plays,
     /// unless the user has typed into one.
@@ -33,5 +34,6 @@ private:
     std::string m_name;
     WeakRef<CInstCustom> m_module;
     Snapshot m_states[2];
+    Reach m_reach;
     bool m_rewires = false;
 };

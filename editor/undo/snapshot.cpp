@@ -28,18 +28,21 @@ void ReadRecord(CInst& inst, const InstContent& content)
 
 class Restoration {
 public:
-    Restoration(CInstCustom& root, const Snapshot& goal) : m_synth(root.GetSynth()), m_goal(goal) { List(root); }
+    Restoration(CInstCustom& outermost, const Snapshot& goal, Reach reach) : m_synth(outermost.GetSynth()), m_goal(goal)
+    {
+        List(outermost, goal.at(&outermost), reach);
+    }
 
     /// Whether components go from one module into another. Their links are then made anew, and carry the same.
     bool IsRewiring() const { return m_isRewiring; }
 
-    void RestoreBodies(CInst& inst) const
+    void RestoreBodies() const
     {
-        const InstState& state = m_goal.at(&inst);
-        if (CInstCustom* module = inst.AsModule())
-            RestoreChildren(*module, state.children);
-        if (inst.GetPos() != state.pos)
-            inst.SetPos(state.pos);
+        for (const auto& [module, state] : m_modules | std::views::reverse)
+            RestoreChildren(*module, state->children);
+        for (const auto& [inst, state] : m_insts)
+            if (inst->GetPos() != state->pos)
+                inst->SetPos(state->pos);
     }
 
     void SettleContents() const
@@ -52,21 +55,19 @@ public:
     void RestoreLinks() const
     {
         std::vector<WeakRef<CLink>> changed;
-        for (CInst* inst : m_insts)
-            if (CInstCustom* module = inst->AsModule())
-                RestoreLinks(*module, m_goal.at(module).links, changed);
+        for (const auto& [module, state] : m_modules)
+            RestoreLinks(*module, state->links, changed);
         CLink::NotifyEndsOf(changed);
-        for (CInst* inst : m_insts) // a link may have named one
-            inst->SetLabel(m_goal.at(inst).label);
+        for (const auto& [inst, state] : m_insts) // a link may have named one
+            inst->SetLabel(state->label);
     }
 
     void RestoreTypes() const
     {
-        for (CInst* inst : m_insts) {
-            const auto& types = m_goal.at(inst).types;
-            if (std::ssize(types) != inst->InputCount() + inst->OutputCount())
+        for (const auto& [inst, state] : m_insts) {
+            if (std::ssize(state->types) != inst->InputCount() + inst->OutputCount())
                 continue;
-            auto type = types.begin();
+            auto type = state->types.begin();
             for (const auto& input : inst->Inputs())
                 input->SetType(*type++);
             for (const auto& output : inst->Outputs())
@@ -81,35 +82,39 @@ private:
         bool any = false;
         InstContent now;
         const auto holds = [&](CInst& inst, const InstContent& content) { return now.Read(inst), now == content; };
-        for (CInst* inst : m_insts) {
-            const InstState& state = m_goal.at(inst);
-            if (holds(*inst, state.content))
+        for (const auto& [inst, state] : m_insts) {
+            if (holds(*inst, state->content))
                 continue;
             any = true;
-            if (inst->PropGetValues() != state.values)
-                inst->PropSetValues(state.values);
-            if (holds(*inst, state.content))
+            if (inst->PropGetValues() != state->values)
+                inst->PropSetValues(state->values);
+            if (holds(*inst, state->content))
                 continue;
-            ReadRecord(*inst, state.content);
+            ReadRecord(*inst, state->content);
             if (!inst->AsModule() && !dynamic_cast<CInstPort*>(inst))
                 SendValues(*inst);
         }
-        for (CInst* inst : m_insts)
-            if (CInstCustom* module = inst->AsModule(); module && any)
+        for (const auto& [module, state] : m_modules)
+            if (any)
                 module->RecalcSize();
         return any;
     }
 
-    void List(CInst& inst)
+    void List(CInstCustom& module, const InstState& state, Reach reach)
     {
-        for (CInst* child : m_goal.at(&inst).children) {
-            if (const auto found = m_goal.find(child); found == m_goal.end() || !found->second.inst)
+        for (CInst* child : state.children) {
+            const auto found = m_goal.find(child);
+            if (found == m_goal.end() || !found->second.inst)
                 continue;
-            m_isRewiring |= child->GetParent() != &inst;
-            List(*child);
+            m_isRewiring |= child->GetParent() != &module;
+            m_present.insert(child);
+            if (CInstCustom* inner = child->AsModule(); inner && reach == Reach::Everything)
+                List(*inner, found->second, reach);
+            else
+                m_insts.emplace_back(child, &found->second);
         }
-        m_insts.push_back(&inst);
-        m_present.insert(&inst);
+        m_insts.emplace_back(&module, &state);
+        m_modules.emplace_back(&module, &state);
     }
 
     void RestoreChildren(CInstCustom& module, InstList children) const
@@ -123,10 +128,8 @@ private:
         for (int index = module.Insts().size(); index-- > 0;)
             if (CInst& child = *module.Insts()[index]; !m_present.contains(&child))
                 module.Contents().RemoveInst(child);
-        for (int index = 0; CInst * child : children) {
+        for (int index = 0; CInst * child : children)
             module.Contents().RestoreInst(*child, index++);
-            RestoreBodies(*child);
-        }
     }
 
     static void SendValues(CInst& inst)
@@ -184,7 +187,8 @@ private:
 
     CSynth& m_synth;
     const Snapshot& m_goal;
-    InstList m_insts; ///< modules behind what they hold
+    std::vector<std::pair<CInst*, const InstState*>> m_insts;         ///< modules behind what they hold
+    std::vector<std::pair<CInstCustom*, const InstState*>> m_modules; ///< those of them whose children are listed, too
     std::unordered_set<const CInst*> m_present;
     bool m_isRewiring = false;
 };
@@ -241,7 +245,7 @@ void InstState::Read(CInst& component, const InstState* known)
 
 StateChanges ChangesSince(const Snapshot& then, CInstCustom& module, Reach reach)
 {
-    StateChanges changes;
+    StateChanges changes{.reach = reach};
     InstState now;
     size_t stayed = 0;
     const auto compare = [&](CInst& inst) {
@@ -280,20 +284,20 @@ void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach)
         std::erase_if(snapshot, [](const auto& entry) { return !entry.second.inst || !entry.second.inst->IsLive(); });
 }
 
-void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath)
+void Restore(CInstCustom& module, const Snapshot& goal, const Aftermath& aftermath, Reach reach)
 {
     const Journey::Cause cause;        // what it foretells is over once the values are back
     const Muting muting(Muting::kAll); // a link that comes back is no event
-    const Restoration restoration(root, goal);
-    const auto rewiring = root.GetSynth().Rewiring(restoration.IsRewiring());
+    const Restoration restoration(module, goal, reach);
+    const auto rewiring = module.GetSynth().Rewiring(restoration.IsRewiring());
     {
-        const auto loading = root.GetSynth().Loading(); // a component whose record holds its value keeps that
-        restoration.RestoreBodies(root);
+        const auto loading = module.GetSynth().Loading(); // a component whose record holds its value keeps that
+        restoration.RestoreBodies();
         restoration.SettleContents();
         restoration.RestoreLinks();
         aftermath.wireUp();
         restoration.SettleContents();
-        root.GetSynth().RunAfterLoadQueue();
+        module.GetSynth().RunAfterLoadQueue();
     }
     restoration.RestoreTypes();
     const Muting refreshing(Muting::kSideEffects);

@@ -65,26 +65,27 @@ struct InstState {
 /// The state of every component of a living schematic.
 using Snapshot = std::unordered_map<const CInst*, InstState>;
 
+/// How far from a module something can have changed.
+enum class Reach { Everything, Children };
+
 /// The states that differ between two moments. A component that was added in between is only in `after`, a removed one
 /// only in `before`.
 struct StateChanges {
+    Reach reach;
     Snapshot before, after;
 };
-
-/// How far from a module something can have changed.
-enum class Reach { Everything, Children };
 
 StateChanges ChangesSince(const Snapshot& then, CInstCustom& module, Reach reach = Reach::Everything);
 /// Copies only what has changed since the snapshot was taken, which may also be empty.
 void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach = Reach::Everything);
 
-/// What follows from every change of a schematic. Either may set off triggers.
+/// What follows from a change of a schematic. Any of it may set off triggers.
 struct Aftermath {
-    std::function<void()> wireUp;  ///< once the components and links are in place
-    std::function<void()> compile; ///< once their types are
-    std::function<void()> adapt;   ///< once the values are back: what now is chosen otherwise
+    std::function<void()> wireUp = [] {};  ///< once the components and links are in place
+    std::function<void()> compile = [] {}; ///< once their types are
+    std::function<void()> adapt = [] {};   ///< once the values are back: what now is chosen otherwise
 };
 
 /// Brings the living components to the states of a snapshot, and touches only what differs. What the new links and the
 /// aftermath overwrite is put back. No file is saved and no program is run once more for it.
-void Restore(CInstCustom& root, const Snapshot& goal, const Aftermath& aftermath);
+void Restore(CInstCustom& module, const Snapshot& goal, const Aftermath& aftermath, Reach reach = Reach::Everything);
