@@ -5,7 +5,6 @@
 DeviceSelector::DeviceSelector(const Placement& placement, Mode mode, const Look& look)
     : CInstOptionSelector(placement, mode, look)
 {
-    QueueAfterLoad();
 }
 
 bool DeviceSelector::MayUseDevices() const

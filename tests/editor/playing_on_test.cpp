@@ -248,7 +248,12 @@ TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModule
     edit->Undo();
     play("90 4D 64");
     play("80 4D 00");
-    EXPECT_EQ(heard, "i+i-s+s-i+i-s+s-");
+    edit->Undo(); // the link, and with it the choice
+    play("90 4F 64");
+    edit->Redo();
+    play("90 51 64");
+    play("80 51 00");
+    EXPECT_EQ(heard, "i+i-s+s-i+i-s+s-i+i-s+s-");
 }
 
 TEST_F(PlayingOn, NothingStopsAsItGoesIntoAModuleAndComesBack)
