@@ -165,3 +165,19 @@ TEST_F(EveryKind, AnswersAsBeforeAfterEveryEdit)
     }
     TakeMessages();
 }
+
+TEST_F(EveryKind, KeepsWhatIsSavedWhenALoadTriggersIt)
+{
+    for (const K kind : HarmlessKinds()) {
+        for (int in = 0; Build(kind), in < X().InputCount(); ++in) {
+            if (StandInFor(kind) || X().In(in).GetType() != Type::Trigger)
+                continue;
+            constexpr int kDevice = 1; // of which it tells on loading
+            Root().Connect(Place(K::MidiInSelect).Out(kDevice), X().In(in));
+            const Bytes file = File();
+            const LoadedModule opened = ReadModuleFile(file, GetComponentFactory());
+            EXPECT_TRUE(SaveModuleFile(opened.synth->Root(), {}) == file) << X().GetName() << " " << in;
+        }
+    }
+    TakeMessages();
+}
