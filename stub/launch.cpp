@@ -22,13 +22,15 @@ const std::string kLibraryPath = [] {
     return path ? path.get() : std::string();
 }();
 
-/// Hosts that bring their own libraries point at them, and the program must find the system's.
+/// Hosts that bring their own libraries point at them, and the program must find the system's. The window that a host
+/// gives to a plug-in is measured in pixels, so a panel must not be scaled.
 std::vector<char*> Environment()
 {
+    constexpr std::string_view kLeftOut[] = {"LD_LIBRARY_PATH=", "QT_PLUGIN_PATH=", "QT_SCALE_FACTOR="};
     std::vector<char*> kept;
     for (char** entry = environ; *entry; ++entry) {
-        const std::string_view text = *entry;
-        if (!text.starts_with("LD_LIBRARY_PATH=") && !text.starts_with("QT_PLUGIN_PATH="))
+        const auto begins = [text = std::string_view(*entry)](std::string_view name) { return text.starts_with(name); };
+        if (std::ranges::none_of(kLeftOut, begins))
             kept.push_back(*entry);
     }
     kept.push_back(nullptr);

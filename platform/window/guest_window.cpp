@@ -6,6 +6,8 @@
 #include <QScreen>
 #include <QWidget>
 
+#include <cmath>
+
 #include <X11/Xlib.h> // last, for its many macros
 
 GuestWindow::GuestWindow(const std::string& title) : m_widget(std::make_unique<QWidget>())
@@ -30,10 +32,11 @@ uintptr_t GuestWindow::GetId() const
 
 void GuestWindow::SetSize(Size size)
 {
-    m_widget->setFixedSize(size.width, size.height);
+    const qreal density = m_widget->devicePixelRatioF();
+    m_widget->setFixedSize(std::ceil(size.width / density), std::ceil(size.height / density));
     const QRect desktop = m_widget->screen()->availableGeometry();
-    m_widget->move(desktop.x() + std::max(desktop.width() / 2 - size.width / 2, 0),
-                   desktop.y() + std::max(desktop.height() / 2 - size.height / 2, 0));
+    m_widget->move(desktop.x() + std::max(desktop.width() / 2 - m_widget->width() / 2, 0),
+                   desktop.y() + std::max(desktop.height() / 2 - m_widget->height() / 2, 0));
 }
 
 void GuestWindow::Show()

@@ -14,7 +14,7 @@ public:
     ~GuestWindow();
 
     uintptr_t GetId() const;
-    /// It moves to the middle of the screen.
+    /// In pixels of the screen, to whose middle it moves.
     void SetSize(Size size);
 
     /// In front, but the keyboard stays where it is.
