@@ -5,6 +5,7 @@
 #include "model/synth.h"
 #include "model/wiring/link.h"
 #include "model/wiring/muting.h"
+#include "model/wiring/stream_types.h"
 
 namespace {
 
@@ -104,7 +105,7 @@ void TellOfLostLinks(const Pasted& pasted)
         if (inst->AsModule() && in < inst->InputCount())
             inst->In(in).OnLinkChanged();
         for (const auto& output : inst->Outputs())
-            if (output->HasTriggers() && output->GetType() != ConnectorType::Trigger)
+            if (HasTriggers(output->GetType()) && output->GetType() != ConnectorType::Trigger)
                 output->SendTrigger(inst->NewTriggerId());
     }
 }

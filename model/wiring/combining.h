@@ -78,12 +78,6 @@ auto CallOwner(const Connector& connector, Arguments&&... arguments)
     return (connector.GetOwner().*Operation)(arguments..., connector.GetIndex());
 }
 
-/// Streams and views have none.
-constexpr bool HasTriggers(ConnectorType type)
-{
-    return !IsCompiled(type) && type != ConnectorType::View;
-}
-
 template <auto Operation, class... Arguments>
 auto CallOwner(const CInstOutput& output, Arguments&&... arguments)
 {

@@ -47,14 +47,9 @@ void CInstOutput::SetType(ConnectorType type)
     SendTrigger(GetOwner().NewTriggerId());
 }
 
-bool CInstOutput::HasTriggers() const
-{
-    return ::HasTriggers(GetType());
-}
-
 void CInstOutput::Foretell(int id)
 {
-    if (!HasTriggers())
+    if (!HasTriggers(GetType()))
         return;
     for (CLink* link : Links()) {
         const bool bringsNothing =

@@ -23,8 +23,6 @@ public:
 
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
     bool IsSending() const;
-    /// False for streams and views.
-    bool HasTriggers() const;
     /// Says that the owner will send one before the event is over.
     void PromiseTrigger();
     bool OwesTrigger() const;

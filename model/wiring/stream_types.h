@@ -51,6 +51,12 @@ constexpr bool IsCompiled(ConnectorType type)
     return IsStream(type) || type == ConnectorType::Frame;
 }
 
+/// Whether triggers go over a link of this type.
+constexpr bool HasTriggers(ConnectorType type)
+{
+    return !IsCompiled(type) && type != ConnectorType::View;
+}
+
 /// Neither None nor Template.
 constexpr bool IsSettled(ConnectorType type)
 {
