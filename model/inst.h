@@ -157,7 +157,8 @@ private:
         uint64_t cause = 0;
         int id = -1;
         uint32_t inputs = 0;  ///< a bit for each that tells of a value
-        uint32_t takenIn = 0; ///< of those, what it has told since the component was asked
+        uint32_t takenIn = 0; ///< of those that have told one early
+        OncePerId question;   ///< to the sources, once for each CInstOutput::GetNewsNumber
     };
 
     template <class NextId>

@@ -1,6 +1,9 @@
-// A trigger reaches one component after another. Where it forks, those behind the first branch ask for values of which
-// the others are yet to hear. So everything behind a fork is told beforehand that a trigger may come. A component that
-// is asked before it has come first asks its own sources whether it will, and only then takes in what it tells.
+// A trigger reaches one component after another. Where it forks, components behind the first branch ask others for
+// values that a later branch is still to change. Those would answer with old ones.
+//
+// So everything behind a fork is told beforehand that a trigger may come. A component that is asked for a value before
+// it has come asks its own sources for news: whether they will send one. If so, it takes in the new value at once, and
+// sends its own trigger when the other has come.
 //
 // Only values are taken in early. What a trigger makes a component do is done when it arrives, in the order of the
 // links, and is an event of its own. So nothing changes by being asked.
@@ -12,7 +15,7 @@
 
 namespace {
 
-/// A component with more inputs than bits takes the last for all that follow.
+/// All inputs from the 32nd on share the last bit.
 uint32_t BitOf(int in)
 {
     return 1u << std::min(in, 31);
@@ -87,42 +90,30 @@ void CInst::TakeTrigger(int id, int in)
 {
     if (m_synth.IsLoading() && HasFromRecord(in))
         return;
+    m_due.inputs &= ~BitOf(in);
     const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
     if (!isForetold && m_deedId == -1) // most triggers, and a chain of them needs the stack
         return L2R_Trigger(id, in);
     const ScopedValue deed(m_deedId, isForetold && ActsOn(in) ? NewTriggerId() : -1);
-    if (!isForetold)
-        return L2R_Trigger(id, in);
-    const bool wasTakenIn = (m_due.takenIn & BitOf(in)) != 0;
-    m_due.inputs &= ~BitOf(in);
-    m_due.takenIn &= ~BitOf(in);
+    const uint32_t takenIn = isForetold ? m_due.takenIn & BitOf(in) : 0;
+    m_due.takenIn &= ~takenIn;
     L2R_Trigger(id, in);
-    for (int out = 0; out < OutputCount() && wasTakenIn; ++out)
+    for (int out = 0; out < OutputCount() && takenIn != 0; ++out)
         if (Out(out).OwesTrigger())
             Out(out).SendTrigger(id);
 }
 
 void CInst::TakeInWhatIsDue()
 {
-    // A component that was asked for news while it was asking for them itself. Those in between have no answer yet.
-    static const CInst* undecided = nullptr;
-    if (m_isCatchingUp) {
-        undecided = this;
+    // The sources answer the same until there is other news, so they are asked once, whatever loops lead back here.
+    if (!m_due.question.Enter(CInstOutput::GetNewsNumber()))
         return;
-    }
     const ScopedValue catchingUp(m_isCatchingUp, true);
-    uint32_t stillDue = 0;
     for (int in = 0; in < InputCount() && Journey::current.IsCausedBy(m_due.cause); ++in) {
-        if ((m_due.inputs & BitOf(in)) == 0)
-            continue;
-        if (In(in).GetNews(m_due.id)) {
+        if ((m_due.inputs & BitOf(in)) != 0 && In(in).GetNews(m_due.id)) {
+            m_due.inputs &= ~BitOf(in);
             m_due.takenIn |= BitOf(in);
             L2R_Trigger(m_due.id, in);
-        } else if (undecided && undecided != this) {
-            stillDue |= BitOf(in);
         }
     }
-    m_due.inputs = stillDue;
-    if (undecided == this)
-        undecided = nullptr;
 }

@@ -10,6 +10,12 @@
 #include "model/wiring/wire.h"
 #include "platform/threads/stack.h"
 
+namespace {
+
+int newsNumber = 0;
+
+} // namespace
+
 /// Where a control's value stands in the data of the stream sections that it feeds.
 struct CInstOutput::DataSlots {
     struct Slot {
@@ -70,8 +76,10 @@ void CInstOutput::SendTrigger(int id)
     id = owner.IdToSend(id);
     {
         const ScopedValue sending(m_sendsForCause, number);
-        if (Links().size() > 1 || owner.OutputCount() > 1)
+        if (Links().size() > 1 || owner.OutputCount() > 1) {
+            ++newsNumber;
             owner.ForetellFork(id, *this);
+        }
         EachForItself(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
                 CallOwner<&CInst::TakeTrigger>(link.End(), id);
@@ -88,6 +96,7 @@ void CInstOutput::SendTrigger(int id)
 void CInstOutput::PromiseTrigger()
 {
     m_owesForCause = Journey::current.GetCauseNumber();
+    ++newsNumber;
 }
 
 bool CInstOutput::OwesTrigger() const
@@ -100,6 +109,11 @@ bool CInstOutput::GetNews(int id)
     CInst& owner = GetOwner();
     owner.CatchUp();
     return IsSending() || OwesTrigger() || owner.R2L_GetNews(id, GetIndex());
+}
+
+int CInstOutput::GetNewsNumber()
+{
+    return newsNumber;
 }
 
 bool CInstOutput::IsSending() const

@@ -28,6 +28,8 @@ public:
     bool OwesTrigger() const;
     /// Whether one will still come to the components behind it that it hasn't reached.
     bool GetNews(int id);
+    /// Another number each time that GetNews may have become true of some output.
+    static int GetNewsNumber();
 
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);

@@ -10,6 +10,7 @@
 #include "support/fixtures.h"
 #include "support/harmless_kinds.h"
 #include "support/probe.h"
+#include "support/time_limit.h"
 
 #include <random>
 
@@ -183,4 +184,35 @@ TEST_F(SchematicTest, AKnobIsStoredThoughTheStoreButtonDoesSomethingElseToo)
     store->PropSetValues({"1"});
     EXPECT_EQ(knob->PropGetValues().front(), "10");
     EXPECT_EQ(memory->Out(0).GetString(synth.NewTriggerId()), "10.000000\r\n");
+}
+
+TEST_F(SchematicTest, AnAnswerThatNothingComesHoldsOnlyUntilSomethingDoes)
+{
+    const auto source = root.Add(K::Int), sum = root.Add(K::IntAdd), box = root.Add(K::Int), late = root.Add(K::Int);
+    const auto sampled = root.Add(K::IntSampleAndHold), idle = root.Add(K::IntSampleAndHold);
+    source >> root.Add(K::Int);
+    source >> sum >> box;
+    box >> sampled[1];
+    box >> late >> sampled;
+    late >> idle >> sum[1]; // so the box, which asks for its sum, leads to a question to itself
+    source->PropSetValues({"5"});
+    EXPECT_EQ(sampled->Out(0).GetInt(synth.NewTriggerId()), 5);
+}
+
+TEST_F(SchematicTest, ValuesThatAreHeldBackInManyLoopsDelayNoEvent)
+{
+    const auto source = root.Add(K::Float), sum = root.Add(K::FloatAdd);
+    std::vector<Ingredient> held;
+    for (int count = 0; count < 12; ++count)
+        held.push_back(root.Add(K::FloatSampleAndHold));
+    source >> held.front();
+    for (const Ingredient& from : held)
+        for (const Ingredient& to : held)
+            if (&*from != &*to)
+                from >> to;
+    source >> sum >> root.Add(K::Float);
+    held.back() >> sum[1];
+    const std::clock_t start = std::clock();
+    source->PropSetValues({"1"});
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
