@@ -160,6 +160,32 @@ TEST(News, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
     TakeMessages();
 }
 
+TEST(News, ChangeNothingWhenToldAgainUnlessTheComponentActsOnThem)
+{
+    constexpr const char* kTexts[][4] = {{"1", "2", "3", "4"}, {"Red", "Green", "Blue", "Yellow"}};
+    for (const K kind : HarmlessKinds()) {
+        for (const auto& texts : kTexts) {
+            Trial trial(kind, 0);
+            for (int box = 0; box < std::ssize(texts); ++box)
+                trial.Prepare(box, texts[box]);
+            const auto tellAgain = [&](const auto& input) {
+                for (const CLink* link : input->Links())
+                    link->Start().SendTrigger(trial.Inst().NewTriggerId());
+            };
+            const auto& inputs = trial.Inst().Inputs();
+            std::ranges::for_each(inputs, tellAgain); // what came first may have been limited by what came last
+            for (const auto& input : inputs) {
+                const StringArray before = trial.Look();
+                if (IsAmong(kFickle, kind) || trial.Inst().ActsOn(input->GetIndex()))
+                    continue;
+                tellAgain(input);
+                EXPECT_EQ(trial.Look(), before) << trial.Inst().GetName() << ", " << input->GetName();
+            }
+        }
+    }
+    TakeMessages();
+}
+
 TEST_F(SchematicTest, NothingIsTakenInThatIsHeldBack)
 {
     const auto source = root.Add(K::Float), hold = root.Add(K::FloatSampleAndHold), box = root.Add(K::Float);
