@@ -108,6 +108,10 @@ class Editor(unittest.TestCase):
     def link(self, source, target, number=0):
         self.drag(source.output(), target.input(number))
 
+    def link_in_a_row(self, *components):
+        for source, target in zip(components, components[1:]):
+            self.link(source, target)
+
     def turn_down(self, knob, squares):
         x, y = knob.at(7, 5)
         self.drag((x, y), (x, y + squares))
@@ -176,9 +180,7 @@ class Editor(unittest.TestCase):
         frequency = self.place("pitch to freq", 26, 11)
         sine = self.place("sine", 40, 10)
         output = self.place("module output", 60, 12)
-        self.link(note, frequency)
-        self.link(frequency, sine)
-        self.link(sine, output)
+        self.link_in_a_row(note, frequency, sine, output)
         self.click(note.at(3, 1))
         self.type("57")
         self.saved()  # in the middle of typing
@@ -238,9 +240,7 @@ class Editor(unittest.TestCase):
         loudness = self.place("stream multiply", 64, 19)
         mixed = self.place("poly to mono", 74, 20)
         speaker = self.place("module output", 84, 20)
-        chain = keys, voices, notes, saw, low_pass, loudness, mixed, speaker
-        for source, target in zip(chain, chain[1:]):
-            self.link(source, target)
+        self.link_in_a_row(keys, voices, notes, saw, low_pass, loudness, mixed, speaker)
         envelope = self.place("adsr", 50, 36)
         self.link(envelope, loudness, 1)
 
@@ -286,8 +286,7 @@ class Editor(unittest.TestCase):
         counter = self.place("counter", 27, 2)
         modulus = self.place("int modulus", 37, 4)
         selector = self.place("selector", 57, 2)
-        for source, target in (timer, counter), (counter, modulus), (modulus, selector):
-            self.link(source, target)
+        self.link_in_a_row(timer, counter, modulus, selector)
         link_number(125, 1, 4, timer, 0)
         link_number(16, 22, 14, modulus, 1)
         self.link(self.place("after load", 4, 12), timer, 1)  # in place of a hand on a button
@@ -310,9 +309,7 @@ class Editor(unittest.TestCase):
         loudness = self.place("stream multiply", 16, 64)
         mixed = self.place("poly to mono", 24, 65)
         speaker = self.place("module output", 32, 65)
-        chain = note, voices, notes, sine, loudness, mixed, speaker
-        for source, target in zip(chain, chain[1:]):
-            self.link(source, target)
+        self.link_in_a_row(note, voices, notes, sine, loudness, mixed, speaker)
         envelope = self.place("adsr", 16, 42)
         link_number(9000, 1, 46, envelope, 1)
         self.link(envelope, loudness, 1)

@@ -3,7 +3,7 @@
 
 #include "support/schematic.h"
 
-#include "model/wiring/link.h"
+#include "model/file/outline.h"
 #include "platform/text/text.h"
 #include "support/fixtures.h"
 
@@ -216,16 +216,7 @@ public:
                     [&](int part) { return *m_insts[part]->R2L_GetIntArray(m_root->NewTriggerId(), 0); });
     }
 
-    std::string Describe() const
-    {
-        std::string text;
-        for (const CLink* link : m_root->Contents().Links())
-            text += Format("%s %d.%d > %s %d.%d\n", link->Start().GetOwner().GetName().c_str(),
-                           link->Start().GetOwner().GetIndexInParent(), link->Start().GetIndex(),
-                           link->End().GetOwner().GetName().c_str(), link->End().GetOwner().GetIndexInParent(),
-                           link->End().GetIndex());
-        return text;
-    }
+    std::string Describe() const { return Outline(m_root->GetSynth()); }
 
 private:
     static constexpr int kBoxes = 2;

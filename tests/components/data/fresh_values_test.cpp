@@ -6,6 +6,7 @@
 
 #include "catalogue/symbol.h"
 #include "components/gui/displays/signal_displays.h"
+#include "model/file/outline.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/link.h"
 #include "model/wiring/relay.h"
@@ -118,17 +119,6 @@ public:
         return LookFor(std::isfinite(heard) ? heard : 0); // as the sound has it
     }
 
-    std::string Describe() const
-    {
-        std::string text;
-        for (const CLink* link : m_root->Contents().Links())
-            text += Format("%s %d.%d > %s %d.%d\n", link->Start().GetOwner().GetName().c_str(),
-                           link->Start().GetOwner().GetIndexInParent(), link->Start().GetIndex(),
-                           link->End().GetOwner().GetName().c_str(), link->End().GetOwner().GetIndexInParent(),
-                           link->End().GetIndex());
-        return text;
-    }
-
 private:
     static constexpr int kSources = 2;
 
@@ -224,7 +214,7 @@ TEST(FreshValues, AreWhatEveryEventLeavesBehind)
             network.TypeSomething();
             const StringArray seen = network.Look();
             const Journey::Cause cause;
-            ASSERT_EQ(seen, network.AskAnew()) << "seed " << seed << ", event " << event << '\n' << network.Describe();
+            ASSERT_EQ(seen, network.AskAnew()) << "seed " << seed << ", event " << event << '\n' << Outline(synth);
         }
     }
 }
