@@ -2,8 +2,8 @@
 
 namespace {
 
-constinit Host nobody;
-constinit Host* current = &nobody;
+constinit Host noHost;
+constinit Host* current = &noHost;
 
 } // namespace
 

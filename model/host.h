@@ -27,15 +27,14 @@ public:
     virtual void OnResume() {}
 
     virtual void SendMidi(const MidiMessage& message) {}
-    /// The index is a position among the parameters that can be automated.
-    /// While it is held, a hand is on its knob.
+    /// The index counts the parameters that can be automated. `isHeld` until the user lets go of the knob.
     virtual void OnParameterChange(int index, float value, bool isHeld) {}
-    /// Their number, a name, or which one is current.
+    /// How many programs there are, a name, or which one is current.
     virtual void OnProgramsChanged() {}
     /// The parameters were collected anew.
     virtual void OnPresetTableChanged() {}
     virtual void OnLatencyChange(int samples) {}
-    /// That of the plug-ins which the schematic hosts itself.
+    /// The latency of a plug-in within the schematic.
     virtual void OnHostedLatencyChange() {}
 
     // Only the studio has controllers, and voices of its own.

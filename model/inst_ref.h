@@ -13,7 +13,8 @@ class CInst;
 using IndexPath = std::vector<int>;
 
 IndexPath ReadIndexPath(ArchiveReader& archive);
-/// Refers to one component, or to none; and names it for a file, by the path to it.
+
+/// Refers to one component, or to none, and answers the path that names it in a file.
 class CInstRef {
 public:
     CInstRef() = default;

@@ -86,8 +86,8 @@ public:
     /// Tells every component.
     void SetSampleRate(int rate);
 
-    /// Turns the streams into machine code anew, and what they still have in common plays on. Not while the schematic
-    /// is loading or closing.
+    /// Compiles the streams again. Those that haven't changed play on. Does nothing while the schematic is loading or
+    /// closing.
     void Compile();
     /// The same, but the sound starts from the beginning.
     void ResetVoices();

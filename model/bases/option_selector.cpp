@@ -103,7 +103,7 @@ void CInstOptionSelector::SetWidth(Size size)
 
 void CInstOptionSelector::SetBodyWidth(float width)
 {
-    m_width = width >= kNarrowest ? std::min(width, kWidest) : kNarrowest; // also for what isn't a number
+    m_width = width >= kNarrowest ? std::min(width, kWidest) : kNarrowest; // also for NaN
     PlaceOutputs();
 }
 

@@ -1,4 +1,4 @@
-/// The picture that all components share into which one types: a pale field in a frame, with the pins on its sides.
+/// The picture of all components with a text field: a pale field in a frame, with the pins on its sides.
 #pragma once
 
 #include "platform/drawing/colour.h"
@@ -7,8 +7,7 @@
 class CInst;
 class Graphics;
 
-/// A side of a body that a record or a drag asks for, in grid squares, as far as the grid has room. It may be no
-/// number.
+/// The length of a body's side, in grid squares, for what a record or a drag asks for. That may be too long, or NaN.
 constexpr float SaneSide(float side, float least = 1)
 {
     constexpr float kLongest = 250;

@@ -65,7 +65,7 @@ void LoadRoot(ArchiveReader& archive, CSynth& synth, int version)
     synth.Root().LoadBin(archive, version);
 }
 
-/// It says what the root finds by itself.
+/// The root finds its preset manager by itself, so the path is only checked.
 void CheckPresetManager(const IndexPath& path, CInstCustom& root)
 {
     CInstRef manager;

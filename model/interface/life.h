@@ -38,6 +38,6 @@ public:
 
     virtual void OnInputLinksChanged(int in) {}
     virtual void OnOutputLinksChanged(int out) {}
-    /// Whether the input may hear again of what it has heard before: by a new link, which tells of a value, or by undo.
+    /// Whether a new link or an undo sends this input a trigger. False where each trigger counts, as at a counter.
     virtual bool CanRelink(int in) const { return true; }
 };

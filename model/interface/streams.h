@@ -30,7 +30,7 @@ public:
     virtual void R2L_GetCompileInsts(int id, InstList& found, int out) {}
     virtual void L2R_GetCompileInsts(int id, InstList& found, int in) {}
 
-    /// Other code is to run upstream, as when a selector has switched. The sinks have it compiled while voices go on.
+    /// The streams upstream have changed, as when a selector has switched. The sinks compile them, and voices play on.
     virtual void L2R_ReLink(int id, int in) {}
     /// Whether a value that an input takes may be heard as a stream further on.
     virtual bool HandsOnControls(int in) const { return false; }

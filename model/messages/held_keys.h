@@ -5,7 +5,8 @@
 #include <utility>
 #include <vector>
 
-/// What a device or a host has been told to press and not yet to let go. MidiWays knows it of the components.
+/// The keys and pedals that a device or a host was told to press, and not yet to release. For components, MidiWays
+/// keeps them.
 class HeldKeys {
 public:
     void Follow(const MidiMessage& message)
@@ -17,7 +18,7 @@ public:
             m_releases.push_back(message.GetRelease());
     }
 
-    /// The messages that let go of it all.
+    /// The messages that release them all.
     std::vector<MidiMessage> TakeReleases() { return std::exchange(m_releases, {}); }
 
 private:

@@ -42,6 +42,6 @@ private:
     void AdjustOutputs();
 
     WeakRef<CInstCustom> m_module;
-    bool m_bound = false; ///< also while its module is gone and it hasn't noticed
+    bool m_bound = false; ///< to a module, which may have gone since it last looked
     std::vector<CRefVarString> m_vars;
 };

@@ -130,7 +130,7 @@ bool AddsVoices(const Connector* connector)
     return kind == Kind::PolyToMono || kind == Kind::FirstChannelPolyToMono;
 }
 
-/// It asks for that by itself, and not for those that it feeds.
+/// By its own wish, and not by that of components further on.
 bool IsHeardInSum(const CInstInput* consumer)
 {
     const ConnectorType declared = consumer->GetOwner().DeclaredType(*consumer);

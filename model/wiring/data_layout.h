@@ -57,7 +57,7 @@ public:
         int offset;
         int size;
         Shape shape;
-        size_t code; ///< other code has another number, and would take the same bytes for something else
+        size_t code; ///< the number of the component's code: another code means something else by the same bytes
 
         bool operator==(const Slot&) const = default;
     };
@@ -101,9 +101,8 @@ public:
     std::span<CInst* const> Starters() const { return m_starters; }
 
     std::vector<int> ControlOffsets() const;
-    /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live. It may be
-    /// called again.
-    /// Call it before the schematic changes again.
+    /// Has every control of this plan write to the sink: now, and at each trigger for as long as both live. It must be
+    /// called before the schematic changes again, and may be called twice.
     void FeedControlsTo(ControlSink& sink) const;
 
 private:

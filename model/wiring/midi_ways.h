@@ -13,7 +13,7 @@ class CInstOutput;
 class CSynth;
 
 /// The keys that are held down: by which output, and for which consumer. The end of a note reaches every component that
-/// has heard it begin, though a selector has switched since, a link has gone, or the component that was to send it.
+/// has heard it begin, even if a selector has switched since, or a link or the sending component has gone.
 class MidiWays final : public SynthService {
 public:
     explicit MidiWays(CSynth&) {}
