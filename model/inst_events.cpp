@@ -69,7 +69,7 @@ void CInst::ForetellFork(int id, CInstOutput&)
 
 void CInst::L2R_Foretell(int id, int in)
 {
-    if (IsSending(*this))
+    if (IsSending(*this) || (m_synth.IsLoading() && HasFromRecord(in)))
         return;
     if (const uint64_t cause = Journey::current.GetCauseNumber(); m_due.cause != cause)
         m_due = {.cause = cause};

@@ -361,6 +361,18 @@ TEST_F(Editing, APastedBoxShowsWhatTheLinksOfTheCopyGive)
     EXPECT_EQ(box.PropGetValues().front(), "7");
 }
 
+TEST_F(Editing, ATypedTextOpensAsItWasSavedThoughALoadTriggersWhatIsLinkedToIt)
+{
+    constexpr int kSuccess = 1, kSort = 1;
+    CInst &matrix = Place(Kind::ColourMatrix), &text = Place(Kind::String), &list = Place(Kind::IndexSelector);
+    edit->Link(matrix.Out(kSuccess), list.In(kSort)); // from here the text is asked before its own trigger has come
+    edit->Link(matrix.Out(kSuccess), text.In(0));
+    edit->Link(text.Out(0), list.In(0));
+    TypeInto(text, "one,two");
+    const LoadedModule opened = LoadModuleFile(File(), GetComponentFactory());
+    EXPECT_EQ(opened.synth->Root().Insts()[1]->PropGetValues(), StringArray{"one,two"});
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});
