@@ -21,9 +21,8 @@ extern "C" const char* __lsan_default_options()
     return "print_suppressions=0";
 }
 
-/// JACK orders its ring buffers and port buffers by means that the sanitizer doesn't see.
+/// JACK orders its port buffers by means that the sanitizer doesn't see.
 extern "C" const char* __tsan_default_suppressions()
 {
-    return "race:jack_ringbuffer_\n"
-           "race:JackPeer::Process\n";
+    return "race:JackPeer::Process\n";
 }

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "engine/devices/midi/message_queue.h"
 #include "engine/host/bounce_clock.h"
+#include "platform/midi/message_queue.h"
 #include "platform/threads/scheduling.h"
 #include "platform/threads/ui_thread.h"
 #include "platform/threads/waitable_counter.h"

@@ -2,7 +2,9 @@
 
 #include "platform/audio/client_name.h"
 #include "platform/audio/jack_client.h"
+#include "platform/midi/message_queue.h"
 
+#include <jack/midiport.h>
 #include <rtmidi/RtMidi.h>
 #include <unistd.h>
 
@@ -18,6 +20,11 @@ std::string OwnName()
 bool HasAlsa()
 {
     return access("/dev/snd/seq", R_OK | W_OK) == 0;
+}
+
+MidiPortError PortIsGone(const std::string& name)
+{
+    return MidiPortError("The MIDI port \"" + name + "\" is gone.");
 }
 
 /// Runs calls into the library and lets their failures out as ours.
@@ -42,13 +49,7 @@ public:
         Guarded([&] { m_library.emplace(HasAlsa() ? RtMidi::LINUX_ALSA : RtMidi::UNIX_JACK, OwnName()); });
     }
 
-    Library* operator->()
-    {
-        // Sending would fill the library's buffer and then wait for room for ever.
-        if (m_server && m_server->IsGone())
-            throw MidiPortError("The JACK server is gone.");
-        return &*m_library;
-    }
+    Library* operator->() { return &*m_library; }
 
     void Connect(const std::string& theirPort, const std::string& ourPort)
     {
@@ -56,7 +57,7 @@ public:
             if (m_library->getPortName(port) == theirPort)
                 return Guarded([&] { m_library->openPort(port, ourPort); });
         }
-        throw MidiPortError("The MIDI port \"" + theirPort + "\" is gone.");
+        throw PortIsGone(theirPort);
     }
 
 private:
@@ -104,9 +105,9 @@ private:
     Client<RtMidiIn> m_client;
 };
 
-class Output final : public MidiOutputPort {
+class AlsaOutput final : public MidiOutputPort {
 public:
-    explicit Output(const std::string& name) { m_client.Connect(name, "out"); }
+    explicit AlsaOutput(const std::string& name) { m_client.Connect(name, "out"); }
 
     void Send(ByteSpan message) override
     {
@@ -115,6 +116,54 @@ public:
 
 private:
     Client<RtMidiOut> m_client;
+};
+
+/// RtMidi has no safe output to a JACK server: it frees its buffer while the server's thread may still read that.
+class JackOutput final : public MidiOutputPort {
+public:
+    explicit JackOutput(const std::string& name)
+        : m_server(JackServerLink::Find()), m_client(m_server ? m_server->OpenClient(OwnName()) : nullptr)
+    {
+        if (m_client)
+            m_port = jack_port_register(m_client.get(), "out", JACK_DEFAULT_MIDI_TYPE, JackPortIsOutput, 0);
+        if (!m_port)
+            throw PortIsGone(name);
+        m_next.reserve(jack_port_type_get_buffer_size(m_client.get(), JACK_DEFAULT_MIDI_TYPE));
+        const auto process = [](jack_nframes_t period, void* self) {
+            static_cast<JackOutput*>(self)->Process(period);
+            return 0;
+        };
+        jack_set_process_callback(m_client.get(), process, this);
+        jack_activate(m_client.get());
+        const int error = jack_connect(m_client.get(), jack_port_name(m_port), name.c_str());
+        if (error != 0 && error != EEXIST) // a patch bay may have been quicker
+            throw PortIsGone(name);
+    }
+
+    void Send(ByteSpan message) override
+    {
+        if (m_server->IsGone() || !m_queue.Push(message))
+            throw MidiPortError("The JACK server takes no more MIDI.");
+    }
+
+private:
+    void Process(jack_nframes_t period)
+    {
+        void* events = jack_port_get_buffer(m_port, period);
+        jack_midi_clear_buffer(events);
+        while (!m_next.empty() || m_queue.Pop(m_next)) {
+            const bool hasRoom = jack_midi_event_write(events, 0, m_next.data(), m_next.size()) == 0;
+            if (!hasRoom && jack_midi_get_event_count(events) > 0)
+                return; // the next cycle takes it, unless it is too long for any
+            m_next.clear();
+        }
+    }
+
+    std::shared_ptr<JackServerLink> m_server;
+    MessageQueue m_queue;
+    Bytes m_next;
+    jack_port_t* m_port = nullptr;
+    JackClient m_client; // goes first: its thread uses the others
 };
 
 } // namespace
@@ -136,5 +185,7 @@ std::unique_ptr<MidiInputPort> OpenSystemMidiInput(const std::string& name, Midi
 
 std::unique_ptr<MidiOutputPort> OpenSystemMidiOutput(const std::string& name)
 {
-    return std::make_unique<Output>(name);
+    if (HasAlsa())
+        return std::make_unique<AlsaOutput>(name);
+    return std::make_unique<JackOutput>(name);
 }

@@ -1,7 +1,7 @@
 #include "engine/devices/midi/open_device.h"
 
 #include "engine/devices/hardware.h"
-#include "engine/devices/midi/message_queue.h"
+#include "platform/midi/message_queue.h"
 
 namespace midi {
 namespace {

@@ -112,10 +112,10 @@ TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
         return notes.size();
     };
     const auto isPluggedIn = [&] {
-        return peer.AreConnected("peer:keys", "Velomander MIDI:in") &&
-               peer.AreConnected("Velomander MIDI-01:out", "peer:module");
+        return peer.AwaitConnection("peer:keys", "Velomander MIDI:in") &&
+               peer.AwaitConnection("Velomander MIDI-01:out", "peer:module");
     };
-    ASSERT_TRUE(WaitUntil(isPluggedIn));
+    ASSERT_TRUE(isPluggedIn());
     peer.Send(FromHex("F0 7E 7F 06 01 F7"));
     ASSERT_TRUE(WaitUntil([&] { return !peer.Received().empty(); }));
     EXPECT_THAT(peer.Received(), testing::ElementsAre(FromHex("F0 7E 7F 06 01 F7")));
@@ -129,7 +129,7 @@ TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
             chain[4]->L2R_Trigger(synth.NewTriggerId(), 1);
         ASSERT_TRUE(WaitUntil([&] { return sounding() == 0; })) << tool->GetName();
         whole.Return();
-        ASSERT_TRUE(WaitUntil(isPluggedIn));
+        ASSERT_TRUE(isPluggedIn());
     }
 }
 

@@ -95,7 +95,7 @@ TEST_F(LiveDevices, AProgramGoesByItsOwnName)
     EXPECT_TRUE(OpenMidiInDevice(owner, 0));
     const std::string name = "Cue  \xC3\xA9" + std::string(43, 'x');
     EXPECT_TRUE(peer.AreConnected(name + ":out_1", "system:playback_1"));
-    EXPECT_TRUE(WaitUntil([&] { return peer.AreConnected("peer:keys", name + " MIDI:in"); }));
+    EXPECT_TRUE(peer.AwaitConnection("peer:keys", name + " MIDI:in"));
     SetClientName("Velomander");
 }
 
@@ -116,7 +116,7 @@ TEST_F(LiveDevices, MidiArrivesInOrderOnTheUiThread)
     ASSERT_THAT(GetMidiDeviceNames(DeviceKind::MidiInput), ElementsAre("peer:keys"));
     EXPECT_FALSE(OpenMidiInDevice(owner, 1));
     ASSERT_TRUE(OpenMidiInDevice(owner, 0));
-    ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("peer:keys", "Velomander MIDI:in"); }));
+    ASSERT_TRUE(peer.AwaitConnection("peer:keys", "Velomander MIDI:in"));
 
     Bytes dump(3000, 0x55);
     dump.front() = 0xF0;
@@ -132,15 +132,23 @@ TEST_F(LiveDevices, MidiLeavesWithItsExactLength)
     ASSERT_THAT(GetMidiDeviceNames(DeviceKind::MidiOutput), ElementsAre("peer:module"));
     EXPECT_FALSE(SendMidiShortMessage(0, 0x90, 0, 60, 100));
     ASSERT_TRUE(OpenMidiOutDevice(0));
-    ASSERT_TRUE(WaitUntil([&] { return peer.AreConnected("Velomander MIDI:out", "peer:module"); }));
+    ASSERT_TRUE(peer.AwaitConnection("Velomander MIDI:out", "peer:module"));
 
     const Bytes identityRequest = FromHex("F0 7E 7F 06 01 F7");
-    SendMidiShortMessage(0, 0x90, 3, 60, 100);
+    EXPECT_TRUE(SendMidiShortMessage(0, 0x90, 3, 60, 100));
     SendMidiShortMessage(0, 0, 0, 1, 2);
     SendMidiShortMessage(0, 0xC0, 15, 5, 99);
     SendMidiLongMessage(0, identityRequest);
     ASSERT_TRUE(WaitUntil([&] { return peer.Received().size() >= 3; }));
     EXPECT_THAT(peer.Received(), ElementsAre(FromHex("93 3C 64"), FromHex("CF 05"), identityRequest));
+
+    Bytes dump(20'000, 0x55); // of which a cycle carries one
+    dump.front() = 0xF0;
+    dump.back() = 0xF7;
+    for (int i = 0; i < 3; ++i)
+        SendMidiLongMessage(0, dump);
+    ASSERT_TRUE(WaitUntil([&] { return peer.Received().size() >= 6; }));
+    EXPECT_EQ(peer.Received().back(), dump);
 }
 
 } // namespace

@@ -28,9 +28,15 @@ JackPeer::~JackPeer()
 
 void JackPeer::Connect(const std::string& from, const std::string& to)
 {
-    // The server changes its graph between cycles, some time after it has answered.
-    if (jack_connect(m_client, from.c_str(), to.c_str()) != 0 || !WaitUntil([&] { return AreConnected(from, to); }))
+    if (jack_connect(m_client, from.c_str(), to.c_str()) != 0 || !AwaitConnection(from, to))
         throw std::runtime_error("can't connect " + from + " to " + to);
+}
+
+bool JackPeer::AwaitConnection(const std::string& from, const std::string& to) const
+{
+    // The server changes its graph between cycles, some time after it has answered, and may lose what is sent in the
+    // first of them.
+    return WaitUntil([&] { return AreConnected(from, to); }) && !Recording(Now(), 1024).empty();
 }
 
 bool JackPeer::AreConnected(const std::string& from, const std::string& to) const

@@ -28,6 +28,8 @@ public:
 
     void Connect(const std::string& from, const std::string& to);
     bool AreConnected(const std::string& from, const std::string& to) const;
+    /// For a connection that the program makes. Answers whether it has come.
+    bool AwaitConnection(const std::string& from, const std::string& to) const;
     void SetPeriod(int samples);
 
     /// At the start of the next cycle.

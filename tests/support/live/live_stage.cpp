@@ -22,7 +22,7 @@ void LiveStage::PlugIn(CSynth& synth)
 {
     AddMissingDeviceComponents(synth);
     Tick(synth, Kind::MidiIn, CInstXMidiIn::OptionOf(0));
-    if (!WaitUntil([&] { return m_peer.AreConnected("peer:keys", "Velomander MIDI:in"); }))
+    if (!m_peer.AwaitConnection("peer:keys", "Velomander MIDI:in"))
         throw std::runtime_error("MIDI In doesn't listen to the peer");
 }
 

@@ -1,4 +1,4 @@
-#include "engine/devices/midi/message_queue.h"
+#include "platform/midi/message_queue.h"
 
 #include <gtest/gtest.h>
 
