@@ -50,6 +50,8 @@ void HostPlayer::SendMidi(const MidiMessage& message)
 void HostPlayer::Deliver()
 {
     const uint32_t asked = m_deliveriesAsked;
+    if (Scheduling::OfThisThread().IsRealTime()) // a loan of AwaitDelivery's
+        UseAnyProcessor(ThisThread());           // or the threads that start here would all keep to this one
     KeepTime();
     m_catchUp();
     m_values.Announce();
@@ -129,6 +131,7 @@ void HostPlayer::AwaitDelivery() noexcept
         return Deliver();
 
     const Clock::time_point start = Clock::now();
+    const PriorityLoan loan(m_uiThread);
     m_bell.Ring();
     m_deliveriesDone.WaitFor(number, start + m_patience);
     m_patience -= Clock::now() - start;

@@ -45,3 +45,21 @@ void UseAnyProcessor(ThreadId thread)
     std::memset(&processors, 0xFF, sizeof processors);
     sched_setaffinity(thread, sizeof processors, &processors);
 }
+
+PriorityLoan::PriorityLoan(ThreadId borrower) : m_borrower(borrower)
+{
+    const Scheduling own = Scheduling::OfThisThread();
+    m_isMade = own.JustBelow() != own;
+    if (!m_isMade)
+        return;
+    LendThisProcessor(m_borrower);
+    own.JustBelow().ApplyTo(m_borrower);
+}
+
+PriorityLoan::~PriorityLoan()
+{
+    if (!m_isMade)
+        return;
+    Scheduling{}.ApplyTo(m_borrower);
+    UseAnyProcessor(m_borrower);
+}

@@ -29,3 +29,16 @@ struct Scheduling {
 /// to wait for another lends it its own; and that one lets go of it before it answers, or the first would be moved.
 void LendThisProcessor(ThreadId borrower);
 void UseAnyProcessor(ThreadId thread);
+
+/// While a real-time thread waits for an ordinary one, it lends that its processor and nearly its priority. On a busy
+/// machine other programs would go first.
+class PriorityLoan {
+public:
+    explicit PriorityLoan(ThreadId borrower);
+    ~PriorityLoan();
+    PriorityLoan(const PriorityLoan&) = delete;
+
+private:
+    ThreadId m_borrower;
+    bool m_isMade; ///< not without a priority below the lender's, who must be able to interrupt it
+};

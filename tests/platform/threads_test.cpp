@@ -1,5 +1,6 @@
 #include "platform/threads/lock.h"
 #include "platform/threads/ring.h"
+#include "platform/threads/scheduling.h"
 #include "platform/threads/timer.h"
 #include "platform/threads/ui_thread.h"
 #include "support/fixtures.h"
@@ -72,6 +73,23 @@ TEST(Timer, FollowsSimulatedTime)
     time.Advance(51ms);
     EXPECT_EQ(ticks, "ffoffff");
     EXPECT_FALSE(once.IsRunning());
+}
+
+TEST(PriorityLoan, LastsAsLongAsTheWaitAndLeavesTheLenderAhead)
+{
+    const ThreadId borrower = ThisThread();
+    std::jthread([borrower] {
+        for (const int priority : {0, 1, 10}) {
+            Scheduling{priority ? SCHED_FIFO : SCHED_OTHER, priority}.ApplyTo(ThisThread());
+            if (Scheduling::OfThisThread().priority != priority)
+                GTEST_SKIP() << "This user may not run in real time.";
+            {
+                const PriorityLoan loan(borrower);
+                EXPECT_EQ(sched_getscheduler(borrower) & SCHED_FIFO, priority > 1 ? SCHED_FIFO : 0) << priority;
+            }
+            EXPECT_EQ(sched_getscheduler(borrower) & SCHED_FIFO, 0) << priority;
+        }
+    }).join();
 }
 
 TEST(RecursiveLock, GivesUpWhenItsPatienceEnds)
