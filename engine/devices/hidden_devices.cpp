@@ -70,9 +70,11 @@ bool HiddenDevices::FollowPorts()
                 m_rack->Contents().RemoveInst(*device);
         }
     };
-    stock(true);
-    MoveSound();
-    stock(false);
+    StreamsOf(synth).BetweenCompiles([&] { // or one for an output that has lost its links would end the voices
+        stock(true);
+        MoveSound();
+        stock(false);
+    });
     return changed;
 }
 

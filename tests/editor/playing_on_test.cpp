@@ -191,11 +191,13 @@ TEST_F(PlayingOn, AnOutputThatTheUserAddsTakesOverTheDeviceOnceItIsLinkedAndUndo
         const auto link = [&] {
             edit->Link(Root().OutPorts().front()->In(0).Links().front()->Start(), *own->GetInput(0));
         };
+        const auto unlink = [&] { edit->Delete({{}, {own->In(0).Links().front()}}); };
         const std::tuple<const char*, std::function<void()>, bool> steps[] = {
             {"place", place, false},         {"link", link, true},
             {"undo", undo, false},           {"redo", redo, true},
             {"undo", undo, false},           {"undo", undo, false},
             {"redo the place", redo, false}, {"redo the link", redo, true},
+            {"unlink", unlink, false},
         };
         const auto start = [&] {
             OpenOrgan();
