@@ -222,6 +222,25 @@ TEST_F(PlayingOn, AnOutputThatTheUserAddsTakesOverTheDeviceOnceItIsLinkedAndUndo
     }
 }
 
+TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
+{
+    const auto plays = [&] { return StreamsOf(*synth).GetRunningOutput() != nullptr; };
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        OpenOrgan();
+        CInst& own = Place(kind);
+        edit->Link(Root().FindChildByKind(Kind::Module)->Out(0), *own.GetInput(0));
+        {
+            const auto work = edit->StartHandWork();
+            static_cast<CInstOptionSelector&>(own).ToggleOption(0);
+        }
+        EXPECT_FALSE(plays());
+        edit->Undo();
+        EXPECT_TRUE(plays());
+        edit->Redo();
+        EXPECT_FALSE(plays());
+    }
+}
+
 TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModuleInput)
 {
     std::string heard;
