@@ -170,10 +170,13 @@ TEST_F(EveryKind, KeepsWhatIsSavedWhenALoadTriggersIt)
 {
     for (const K kind : HarmlessKinds()) {
         for (int in = 0; Build(kind), in < X().InputCount(); ++in) {
-            if (StandInFor(kind) || X().In(in).GetType() != Type::Trigger)
+            const Type type = X().In(in).GetType();
+            if (StandInFor(kind) || IsStream(type) || !CanLink(Type::Int, type))
                 continue;
             constexpr int kDevice = 1; // of which it tells on loading
-            Root().Connect(Place(K::MidiInSelect).Out(kDevice), X().In(in));
+            edit->Link(Place(K::MidiInSelect).Out(kDevice), X().In(in));
+            for (CInst* box : Boxes()) // so that they were heard last
+                box->PropSetValues({"1"});
             const Bytes file = File();
             const LoadedModule opened = ReadModuleFile(file, GetComponentFactory());
             EXPECT_TRUE(SaveModuleFile(opened.synth->Root(), {}) == file) << X().GetName() << " " << in;
