@@ -78,8 +78,8 @@ private:
     ValueRecord<T> m_record;
 };
 
-/// Reckons when a trigger comes, and keeps the result for the pulls that follow. It is not in its record, so the first
-/// pull reckons it if no trigger has done so.
+/// Computes its value when a trigger comes, and keeps it for the pulls that follow. The record doesn't hold it, so the
+/// first pull computes it if no trigger has done so.
 template <class T>
 class CInstComputedHolder : public CInstHolder<T> {
 public:

@@ -3,7 +3,7 @@
 
 #include "components/data/holder.h"
 
-/// Holds nothing: it passes each trigger on once, and reckons when it is pulled.
+/// Passes each trigger on once, and computes its value when that is pulled.
 class CInstOperator : public CInst {
 public:
     using CInst::CInst;
@@ -19,8 +19,8 @@ private:
     OncePerId m_trigger;
 };
 
-/// Whatever leads to a value may ask an operator for the same thing by many ways, and by twice as many behind the next.
-/// It answers them all alike.
+/// From the first pull until that is answered. Many ways may lead from there to one operator, and twice as many to the
+/// operator before it, so each computes its value once and then repeats it.
 class Inquiry {
 public:
     Inquiry() { s_number += s_depth++ == 0; }
@@ -56,7 +56,7 @@ private:
     std::pair<uint64_t, CInstReference*> m_answered;
 };
 
-/// For what is costlier.
+/// For costlier functions: computes its value once for each change, and not for each pull.
 template <class T>
 class CInstCachedOperator : public CInstComputedHolder<T> {
 public:

@@ -45,7 +45,7 @@ class CInstGraphMax : public CInstComputedHolder<float> {
     int m_index = 0;
 };
 
-/// Upwards, and then what is no number.
+/// In ascending order, with NaNs at the end.
 class CInstGraphSort : public CInstComputedHolder<FloatArray> {
     using CInstComputedHolder::CInstComputedHolder;
 

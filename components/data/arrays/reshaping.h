@@ -3,7 +3,7 @@
 
 #include "components/data/holder.h"
 
-/// Reckons when its array changes, when a setting does, and after a load.
+/// Computes when its array or a setting changes, and after a load.
 template <class Settings>
 class CInstReshaper : public CInstHolder<FloatArray> {
 public:

@@ -11,7 +11,7 @@ class CInstAllAdd : public CInstOperator {
     static float Add(float a, float b) { return a + b; }
 };
 
-/// Reckons with Floats or Ints when it is pulled, and with a graph and a Float when it is triggered.
+/// Computes with Floats or Ints when it is pulled, and with a graph and a Float when it is triggered.
 class CInstAnyOperator : public CInst {
 protected:
     struct Operation {
