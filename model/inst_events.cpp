@@ -10,6 +10,7 @@
 
 #include "model/inst.h"
 #include "model/synth.h"
+#include "model/wiring/change_watch.h"
 #include "model/wiring/journey.h"
 #include "platform/scope.h"
 
@@ -91,6 +92,7 @@ void CInst::TakeTrigger(int id, int in)
     if (m_synth.IsLoading() && HasFromRecord(in))
         return;
     m_due.inputs &= ~BitOf(in);
+    AnnounceChange(*this);
     const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
     if (!isForetold && m_deedId == -1) // most triggers, and a chain of them needs the stack
         return L2R_Trigger(id, in);
@@ -113,6 +115,7 @@ void CInst::TakeInWhatIsDue()
         if ((m_due.inputs & BitOf(in)) != 0 && In(in).GetNews(m_due.id)) {
             m_due.inputs &= ~BitOf(in);
             m_due.takenIn |= BitOf(in);
+            AnnounceChange(*this);
             L2R_Trigger(m_due.id, in);
         }
     }

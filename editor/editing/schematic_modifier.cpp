@@ -5,6 +5,7 @@
 #include "editor/editing/make_module.h"
 #include "editor/editing/panel_places.h"
 #include "editor/editing/placing.h"
+#include "editor/undo/background.h"
 #include "engine/streams/stream_engine.h"
 #include "model/contents/arrangement.h"
 #include "model/module/ports.h"
@@ -320,10 +321,7 @@ void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Cha
 
 class CSchematicModifier::HandWork {
 public:
-    explicit HandWork(CSchematicModifier& modifier) : m_modifier(modifier)
-    {
-        BringUpToDate(modifier.m_before, modifier.m_synth.Root());
-    }
+    explicit HandWork(CSchematicModifier& modifier) : m_modifier(modifier) {}
 
     ~HandWork()
     {
@@ -337,6 +335,7 @@ public:
 
 private:
     CSchematicModifier& m_modifier;
+    BackgroundFollower m_follower{m_modifier.m_before, m_modifier.m_synth.Root()};
 };
 
 std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork()

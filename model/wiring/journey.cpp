@@ -1,5 +1,7 @@
 #include "model/wiring/journey.h"
 
+#include "model/wiring/change_watch.h"
+
 #include <algorithm>
 #include <bit>
 
@@ -70,6 +72,7 @@ Journey::Pause::Pause()
     current.SettleTime();
     m_journey = std::exchange(current, {});
     ++s_paused;
+    changeWatch = nullptr; // what comes next may be done by the user, in a dialog
 }
 
 Journey::Pause::~Pause()

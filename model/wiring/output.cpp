@@ -2,6 +2,7 @@
 
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
+#include "model/wiring/change_watch.h"
 #include "model/wiring/combining.h"
 #include "model/wiring/data_layout.h"
 #include "model/wiring/midi_ways.h"
@@ -128,7 +129,10 @@ void CInstOutput::Midi(int id, const MidiMessage& message)
     if (message.IsNote()) // a buffer apart, two layers sound like a comb filter
         sameSample.lock();
     synth.Service<MidiWays>().Follow(*this, message);
-    Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_Midi>(link.End(), id, message); });
+    Each(Links(), [&](CLink& link) {
+        AnnounceChange(link.End().GetOwner());
+        CallOwner<&CInst::L2R_Midi>(link.End(), id, message);
+    });
 }
 
 void CInstOutput::MouseEvent(int id, CMouseMsg& message)

@@ -1,5 +1,7 @@
 #include "platform/threads/timer.h"
 
+#include "platform/threads/ui_thread.h"
+
 #include <QTimer>
 
 #include <algorithm>
@@ -51,8 +53,7 @@ struct Timer::State {
     {
         if (clock.isSingleShot())
             Stop();
-        const auto call = tick; // it may destroy this timer
-        call();
+        BackgroundListener::Run(tick);
     }
 
     static void Follow(std::optional<nanoseconds> simulated)

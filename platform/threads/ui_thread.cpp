@@ -13,6 +13,15 @@ bool IsUiThread()
     return QThread::currentThread() == qApp->thread();
 }
 
+void BackgroundListener::Run(std::function<void()> work)
+{
+    if (s_latest)
+        s_latest->OnBackgroundStarts();
+    work();
+    if (s_latest) // it may be another one, or none
+        s_latest->OnBackgroundEnds();
+}
+
 static std::atomic<uint32_t> requests = 0;
 
 uint32_t CountUiRequests() noexcept
@@ -50,7 +59,7 @@ Doorbell::Doorbell(std::function<void()> answer) : m_wire(std::make_unique<Wire>
                      [event = m_wire->event, answer = std::move(answer)] {
                          eventfd_t rings;
                          if (eventfd_read(event, &rings) == 0)
-                             answer();
+                             BackgroundListener::Run(answer);
                      });
 }
 

@@ -13,6 +13,27 @@ void PostToUiThread(std::function<void()> call);
 /// One turn of the event loop, without waiting: posted calls, doorbells, due timers, painting.
 void RunPendingUiWork();
 
+/// Told when the user-interface thread starts and ends what is no answer to the user: the tick of a timer, a call for
+/// another thread, painting. Only the latest listener is.
+class BackgroundListener {
+public:
+    static void Run(std::function<void()> work); // a copy, since it may destroy its owner
+
+protected:
+    BackgroundListener() { s_latest = this; }
+    ~BackgroundListener()
+    {
+        if (s_latest == this)
+            s_latest = nullptr;
+    }
+
+private:
+    virtual void OnBackgroundStarts() = 0;
+    virtual void OnBackgroundEnds() = 0;
+
+    static inline BackgroundListener* s_latest = nullptr;
+};
+
 /// Grows with each posted call and each ring, and so tells that there is work for a turn. From any thread.
 uint32_t CountUiRequests() noexcept;
 

@@ -9,6 +9,7 @@
 #include "model/presets/preset_base.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
+#include "platform/threads/timer.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 #include "support/time_limit.h"
@@ -103,6 +104,48 @@ TEST_F(Editing, UndoTakesBackTheEntryThatWasTypedAndNoneThatWasPlayedSince)
     edit->Undo();
     value->PropSetValues({"1"});
     EXPECT_EQ(entries(), FloatArray({0.25f, 0.5f, 1}));
+}
+
+TEST_F(Editing, WhatTicksWhileAHandWorksIsNoPartOfItUnlessTheHandChangesThatToo)
+{
+    SimulatedTime time;
+    CInst &counter = Place(Kind::Counter), &reset = Place(Kind::TriggerButton), &number = Number("1");
+    edit->Link(Place(Kind::Ticker25).Out(0), counter.In(0));
+    edit->Link(reset.Out(0), counter.In(1));
+    CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter);
+    edit->Link(Number("2").Out(0), manager.In(0));
+    edit->Link(counter.Out(0), manager.In(1));
+    edit->Link(manager.Out(0), parameter.In(0));
+    edit->Link(Number("0.25").Out(0), parameter.In(1));
+    const auto tick = [&](int times) { time.Advance(times * std::chrono::milliseconds(40)); };
+    const auto count = [&] { return counter.R2L_GetInt(0, 0); };
+
+    const Action* const last = edit->History().NextToUndo();
+    {
+        const auto held = edit->StartHandWork();
+        tick(7);
+    }
+    EXPECT_EQ(parameter.Out(0).GetFloat(0), 0) << "in the next program";
+    EXPECT_EQ(edit->History().NextToUndo(), last);
+    {
+        const auto held = edit->StartHandWork();
+        tick(1);
+        TypeInto(number, "7");
+        tick(1);
+    }
+    tick(10);
+    edit->Undo();
+    EXPECT_EQ(number.PropGetValues().front(), "1");
+    EXPECT_EQ(count(), 19);
+    {
+        const auto held = edit->StartHandWork();
+        tick(1);
+        Press(reset);
+        tick(3);
+    }
+    EXPECT_EQ(count(), 3);
+    edit->Undo();
+    EXPECT_EQ(count(), 20);
 }
 
 TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)

@@ -275,3 +275,71 @@ TEST_F(RandomEdits, OfAllKindsBreakNothingAndEndWithinASecond)
         std::fflush(stdout);
     }
 }
+
+TEST_F(RandomEdits, ByHandAreUndoneAloneWhateverTicksMeanwhile)
+{
+    static constexpr Kind kPlayedKinds[] = {
+        Kind::Float,   Kind::Int,         Kind::TriggerButton, Kind::IndexSelector, Kind::FloatSampleAndHold,
+        Kind::Counter, Kind::FloatSwitch, Kind::FloatArray,    Kind::FloatAdd,      Kind::IntAdd,
+    };
+    constexpr int kKindsPerSchematic = 24, kComponents = 40, kLinks = 60, kTurns = 40;
+    constexpr size_t kMostFollowed = 256 << 10; // at each tick
+    SimulatedTime time;
+    for (const int seed : Seeds()) {
+        std::mt19937 random(seed);
+        std::vector tickingKinds = {Kind::Counter, Kind::Ticker25, Kind::Ticker100};
+        std::ranges::sample(HarmlessKinds(), std::back_inserter(tickingKinds), kKindsPerSchematic, random);
+        std::erase(tickingKinds, Kind::ModuleGui); // its size is in the module's record, too
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        const auto build = [&](std::span<const Kind> kinds) -> CInstCustom& {
+            CInstCustom& module = *Place(Kind::Module).AsModule();
+            Monkey monkey(*edit, kinds, Monkey::kOrderly, seed, &module);
+            for (int i = 0; i < kComponents + kLinks; ++i) {
+                try {
+                    i < kComponents ? monkey.Place(module) : monkey.Link(module);
+                } catch (const Refusal&) {
+                }
+            }
+            return module;
+        };
+        CInstCustom &ticking = build(tickingKinds), &played = build(kPlayedKinds);
+        edit->Link(edit->Place(ticking, Kind::Ticker25, {}).Out(0), edit->Place(ticking, Kind::Counter, {}).In(0));
+        const auto recordOf = [](CInst& inst) {
+            ArchiveWriter record;
+            inst.SaveBin(record);
+            return record.Written();
+        };
+        const auto pass = [&] { time.Advance(std::chrono::milliseconds(random() % 4 * 20)); };
+
+        for (int turn = 0; turn < kTurns; ++turn) {
+            SCOPED_TRACE("seed " + std::to_string(seed) + ", turn " + std::to_string(turn));
+            const Action* const last = edit->History().NextToUndo();
+            const Bytes before = recordOf(played);
+            {
+                const auto work = edit->StartHandWork();
+                pass();
+            }
+            ASSERT_EQ(edit->History().NextToUndo(), last);
+            {
+                const auto work = edit->StartHandWork();
+                for (int presses = random() % 4; presses > 0; --presses, pass()) {
+                    CInst& inst = *played.Insts()[random() % played.Insts().size()];
+                    if (!inst.PropGetValues().empty())
+                        TypeInto(inst, std::to_string(random() % 10));
+                    else if (inst.OutputCount() > 0)
+                        inst.Out(0).SendTrigger(inst.NewTriggerId());
+                }
+            }
+            pass();
+            if (edit->History().NextToUndo() == last)
+                continue;
+            const Bytes ticked = recordOf(ticking);
+            if (ticked.size() > kMostFollowed)
+                break;
+            edit->Undo();
+            ASSERT_TRUE(recordOf(ticking) == ticked);
+            ASSERT_TRUE(recordOf(played) == before);
+        }
+    }
+    TakeMessages();
+}

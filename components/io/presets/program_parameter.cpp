@@ -2,6 +2,7 @@
 
 #include "components/data/values.h"
 #include "model/synth.h"
+#include "model/wiring/change_watch.h"
 #include "platform/files/archive.h"
 #include "platform/messages.h"
 #include "platform/text/text.h"
@@ -79,6 +80,7 @@ void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)
 {
     if (!IsStoredInPresets() || program < 0 || program >= m_programCount)
         return;
+    AnnounceChange(*this);
     const bool isFromRecord = std::exchange(m_isFromRecord, false);
     const bool isHeld = isFromRecord ? m_bLocked : program == m_program;
     m_program = program;

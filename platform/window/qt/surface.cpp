@@ -3,6 +3,7 @@
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/qt/conversions.h"
 #include "platform/scope.h"
+#include "platform/threads/ui_thread.h"
 #include "platform/window/qt/keys.h"
 #include "platform/window/qt/pointer_trail.h"
 
@@ -81,7 +82,7 @@ const Image& Surface::DrawDirtyAreas()
     const ScopedValue drawing(m_isDrawing, true);
     for (const Rect& area : m_dirty.Take()) {
         Graphics graphics(m_buffer, area);
-        m_content.OnPaint(graphics, area.Inflated(m_buffer.GetSharedRim()));
+        BackgroundListener::Run([&] { m_content.OnPaint(graphics, area.Inflated(m_buffer.GetSharedRim())); });
     }
     return m_buffer;
 }

@@ -1,0 +1,56 @@
+#include "editor/undo/background.h"
+
+#include "catalogue/kinds.h"
+#include "model/synth.h"
+#include "model/wiring/change_watch.h"
+
+namespace {
+
+/// Whether reading the component at each tick would take too long. A plug-in may need milliseconds to tell its state.
+bool IsSlow(const InstState& state)
+{
+    constexpr size_t kMostBytes = 256 << 10;
+    size_t bytes = state.content.record.size();
+    for (const Attachment& attachment : state.content.context.attachments)
+        bytes += attachment.bytes.size();
+    return bytes > kMostBytes || state.inst->GetKind() == Kind::VstPlugin;
+}
+
+} // namespace
+
+BackgroundFollower::BackgroundFollower(Snapshot& snapshot, CInstCustom& root) : m_snapshot(snapshot)
+{
+    BringUpToDate(snapshot, root);
+}
+
+BackgroundFollower::~BackgroundFollower()
+{
+    changeWatch = nullptr;
+}
+
+void BackgroundFollower::OnBackgroundStarts()
+{
+    changeWatch = [this](CInst& inst) { BeforeChange(inst); };
+}
+
+void BackgroundFollower::BeforeChange(CInst& inst)
+{
+    const CSynth& synth = inst.GetSynth();
+    if (synth.IsPlayer() && synth.IsAutomating()) // there a MIDI controller is as good as a hand
+        return;
+    const auto known = m_snapshot.find(&inst);
+    if (known == m_snapshot.end() || m_changing.contains(&inst) || IsSlow(known->second))
+        return;
+    InstState now;
+    now.Read(inst, &known->second);
+    if (!known->second.ForEachDifference(now, [](auto) {}))
+        m_changing.insert(&inst);
+}
+
+void BackgroundFollower::OnBackgroundEnds()
+{
+    changeWatch = nullptr;
+    for (const CInst* changed : std::exchange(m_changing, {}))
+        if (const auto known = m_snapshot.find(changed); known != m_snapshot.end() && known->second.inst)
+            known->second.Read(*known->second.inst.Get(), nullptr);
+}
