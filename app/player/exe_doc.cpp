@@ -46,7 +46,7 @@ void CEXEDoc::Start()
 {
     StartModule(*m_synth);
     if (!m_source.path.empty())
-        BringUpToDate(m_asLoaded, m_synth->Root());
+        m_follower.emplace(m_asLoaded, m_synth->Root());
 }
 
 bool CEXEDoc::HasChanges() const

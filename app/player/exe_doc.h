@@ -1,7 +1,7 @@
 #pragma once
 
 #include "app/document_file.h"
-#include "editor/undo/snapshot.h"
+#include "editor/undo/background.h"
 #include "model/file/module_file.h"
 
 /// The application's one document: a module file, and once that is loaded, its schematic.
@@ -28,7 +28,8 @@ public:
 
     CSynth& GetSynth() const { return *m_synth; }
 
-    /// Whether a knob was turned, or anything else that the file would hold. Without one there is nothing to save.
+    /// Whether the user has turned a knob, or changed anything else that the file would hold. Without one there is
+    /// nothing to save.
     bool HasChanges() const;
     bool Save();
     const DocumentFile& GetFile() const { return m_file; }
@@ -39,4 +40,5 @@ private:
     ModuleHeader m_header;
     std::unique_ptr<CSynth> m_synth;
     Snapshot m_asLoaded;
+    std::optional<BackgroundFollower> m_follower;
 };

@@ -140,6 +140,15 @@ class Synth(OnDesktop):
         wait_for(q_is_lit, False)
 
 
+class Sequencer(OnDesktop):
+    def test_what_only_the_clock_has_changed_is_not_worth_saving(self):
+        player = self.desktop.start("velomander", "--play", "examples/sequencer.vlm")
+        window = self.desktop.find_window("Velomander Steps")
+        time.sleep(1)  # for a few of them
+        self.desktop.close_window(window)
+        self.assert_ends(player)
+
+
 class Starting(OnDesktop):
     def append(self, module_file):
         instrument = self.desktop.folder / "instrument"
