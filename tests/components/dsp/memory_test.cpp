@@ -185,6 +185,9 @@ TEST_F(Memory, AStereoBufferIsLoadedAsOne)
     const CMem* again = MemOf(Ingredient(*loaded->Root().Insts().front()));
     EXPECT_THAT(FloatsOf(again), ElementsAre(0, 5));
     EXPECT_EQ(again->Channels(), CMem::kStereo);
+
+    root->Contents().DeleteLink(*mem->In(3).Links().front());
+    EXPECT_EQ(MemOf(mem)->Channels(), CMem::kMono);
 }
 
 TEST_F(Memory, AReaderFollowsItsLinkAndTheWavesChannels)
