@@ -6,6 +6,7 @@
 #include "editor/editing/panel_places.h"
 #include "editor/editing/placing.h"
 #include "editor/undo/background.h"
+#include "engine/devices/audio/synth_audio.h"
 #include "engine/streams/stream_engine.h"
 #include "model/contents/arrangement.h"
 #include "model/module/ports.h"
@@ -423,6 +424,7 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
         aftermath.adapt = [&] {
             m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
             m_synth.Service<PropertyRows>().Follow();
+            m_synth.Service<SynthAudio>().FollowSelection();
         };
     }
     if (!action.IsEmpty())

@@ -140,22 +140,17 @@ bool HiddenDevices::Relink()
 }
 
 /// The first sound starts the first device. An output that has lost its links, or has gone, hands over to one with
-/// links. Undo only selects and deselects devices, so that they start and stop here.
+/// links.
 void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
-    SynthAudio& audio = synth.Service<SynthAudio>();
-    const bool isSelected = audio.IsAsioSelected() || audio.IsDirectSoundSelected();
-    const bool isLost = playing ? !IsLinked(playing->GetOwner()) : isSelected || audio.HasLostItsOutput();
+    const bool isLost = playing ? !IsLinked(playing->GetOwner()) : synth.Service<SynthAudio>().HasLostItsOutput();
 
     if (isLost && IsLinked(next)) {
         const int device = next.GetKind() == m_lastOutput->GetKind() ? m_lastDevice : 0;
         next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
-    } else if (!isSelected) {
-        audio.StopAsio(SynthAudio::Selection::Keep);
-        audio.StopDirectSound(SynthAudio::Selection::Keep);
     }
     if (IsNeeded() && !m_hasStarted)
         m_hasStarted = SelectFirstAudioDevice(*m_rack);

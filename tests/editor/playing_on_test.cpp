@@ -241,6 +241,18 @@ TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
     }
 }
 
+TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
+{
+    OpenOrgan();
+    edit->Link(Root().FindChildByKind(Kind::Module)->Out(0), *Place(Kind::DirectSoundOut).GetInput(0));
+    auto& input = static_cast<CInstOptionSelector&>(Place(Kind::AsioIn));
+    input.SelectAt(0, CInstOptionSelector::Notify::Yes);
+    Place(Kind::Float);
+    edit->Undo();
+    EXPECT_TRUE(input.IsOptionSelected(0));
+    EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
+}
+
 TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModuleInput)
 {
     std::string heard;

@@ -174,6 +174,18 @@ void SynthAudio::StopDirectSound(Selection selection)
         m_directSoundOut->CloseDevice();
 }
 
+void SynthAudio::FollowSelection()
+{
+    if (AsioRunsFor(*this) && GetAsioDeviceIndex() != m_runningDevice)
+        StopAsio(Selection::Keep);
+    if (DirectSoundRunsFor(*this) && (!m_directSoundOut || m_directSoundOut->GetSelection() != m_runningDevice))
+        StopDirectSound(Selection::Keep);
+    if (IsAsioSelected())
+        SetAsioSynth(this);
+    else if (IsDirectSoundSelected())
+        SetDirectSoundSynth(this);
+}
+
 void SynthAudio::Play(SoundOutput* output)
 {
     UpdateSampleRate();

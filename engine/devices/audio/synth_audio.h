@@ -46,6 +46,8 @@ public:
     void StopAsio(Selection selection);
     void StartDirectSound();
     void StopDirectSound(Selection selection);
+    /// After an undo, which only selects and deselects devices: starts and stops them.
+    void FollowSelection();
 
     /// Zeros unless ASIO runs.
     BufferSizes GetAsioBufferSizes() const;
