@@ -185,8 +185,8 @@ void PanelPane::DrawPanel(Graphics& graphics) const
     const RectF panel = viewport.ToPixels(GetPanelArea());
     if (const std::optional<RectF> box = GetBox())
         graphics.FillRectangle(kBox, look::Sharp(Enclosing(viewport.ToPixels(*box))));
-    // A panel's own background covers only half of its first row and column, so ours stays out of them.
-    graphics.FillRectangle(kPanelBackground, look::Sharp(Enclosing(panel.Intersected(panel.Moved({1, 1})))));
+    // A panel's own background covers its outermost rows and columns only in part, so ours stays out of them.
+    graphics.FillRectangle(kPanelBackground, panel.Inflated(-1));
     GetGui()->DrawPanel({.graphics = graphics, .zoom = viewport.zoom, .origin = -panel.TopLeft()});
     if (m_editor.IsLayingOut())
         DrawLayout(graphics);

@@ -3,6 +3,7 @@
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
 #include "model/bases/option_selector.h"
+#include "model/messages/draw_request.h"
 #include "model/panel/module_gui.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
@@ -272,6 +273,28 @@ TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
         EXPECT_TRUE(isPressed);
         modifier.Delete({{&*gui}});
     }
+}
+
+TEST_F(Gestures, APanelsOwnBackgroundLeavesNoneOfOursInSight)
+{
+    const Ingredient gui = root.Add(Kind::ModuleGui);
+    constexpr RectF kPanel{0, 0, 131, 90}; // it is shown smaller, and ends within a pixel
+    gui.As<CInstModStart>().SetSize({kPanel.width, kPanel.height});
+    Probe& background = Probe::AddTo(*root, {ConnectorType::View}, {});
+    background.onDraw = [&](const DrawRequest& request) {
+        request.graphics.FillRectangle(kBlack, request.ToPixels(kPanel));
+    };
+    root->Connect(gui->Out(0), background.In(0));
+    editor.SetFace(EditorWnd::Face::Panel);
+
+    const Image& shown = editor.GetWindow().GetPicture();
+    const Image picture = Magnified(shown);
+    const Rect stage = Enclosing(ToRectF(editor.GetStage().Inflated(-1)).Scaled(shown.GetDensity()));
+    int light = 0;
+    for (int y = stage.y; y < stage.Bottom(); ++y)
+        for (int x = stage.x; x < stage.Right(); ++x)
+            light += picture.Pixel(x, y).Green() > 0x20;
+    EXPECT_EQ(light, 0);
 }
 
 TEST_F(Gestures, ANewPropertiesPanelShowsTheRowsThatWereThereBeforeIt)
