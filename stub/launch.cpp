@@ -26,7 +26,8 @@ const std::string kLibraryPath = [] {
 /// gives to a plug-in is measured in pixels, so a panel must not be scaled.
 std::vector<char*> Environment()
 {
-    constexpr std::string_view kLeftOut[] = {"LD_LIBRARY_PATH=", "QT_PLUGIN_PATH=", "QT_SCALE_FACTOR="};
+    constexpr std::string_view kLeftOut[] = {
+        "LD_LIBRARY_PATH=", "QT_PLUGIN_PATH=", "QT_SCALE_FACTOR=", "QT_SCREEN_SCALE_FACTORS="};
     std::vector<char*> kept;
     for (char** entry = environ; *entry; ++entry) {
         const auto begins = [text = std::string_view(*entry)](std::string_view name) { return text.starts_with(name); };
