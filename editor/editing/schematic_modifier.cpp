@@ -376,7 +376,8 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
 {
     const Journey::Cause cause;
     const bool isFar = reach == Reach::Everything;
-    CInstCustom &shown = isFar ? m_synth.GetCurrentModule() : module, &outermost = isFar ? m_synth.Root() : module;
+    CInstCustom& shown = isFar ? m_synth.GetCurrentModule() : module;
+    CInstCustom& outermost = isFar ? m_synth.Root() : module;
     BringUpToDate(m_before, outermost, reach);
     const auto asAction = [&] { return Action(name, shown, ChangesSince(m_before, outermost, reach)); };
     try {
