@@ -3,12 +3,15 @@
 #include "platform/audio/client_name.h"
 #include "platform/audio/jack_client.h"
 #include "platform/midi/message_queue.h"
+#include "platform/threads/waitable_counter.h"
 
 #include <jack/midiport.h>
 #include <rtmidi/RtMidi.h>
 #include <unistd.h>
 
 #include <optional>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -140,15 +143,24 @@ public:
             throw PortIsGone(name);
     }
 
+    ~JackOutput()
+    {
+        if (!m_server->IsGone()) // the last message may be the end of a note
+            m_carried.WaitFor(m_sent, Clock::now() + 1s);
+    }
+
     void Send(ByteSpan message) override
     {
         if (m_server->IsGone() || !m_queue.Push(message))
             throw MidiPortError("The JACK server takes no more MIDI.");
+        ++m_sent;
     }
 
 private:
     void Process(jack_nframes_t period)
     {
+        if (m_carried.Get() != m_taken)
+            m_carried.Set(m_taken); // the last cycle is over
         void* events = jack_port_get_buffer(m_port, period);
         jack_midi_clear_buffer(events);
         while (!m_next.empty() || m_queue.Pop(m_next)) {
@@ -156,11 +168,14 @@ private:
             if (!hasRoom && jack_midi_get_event_count(events) > 0)
                 return; // the next cycle takes it, unless it is too long for any
             m_next.clear();
+            ++m_taken;
         }
     }
 
     std::shared_ptr<JackServerLink> m_server;
     MessageQueue m_queue;
+    uint32_t m_sent = 0, m_taken = 0; ///< messages: into the queue, and out of it
+    Counter m_carried;                ///< those that the server has carried
     Bytes m_next;
     jack_port_t* m_port = nullptr;
     JackClient m_client; // goes first: its thread uses the others

@@ -149,6 +149,10 @@ TEST_F(LiveDevices, MidiLeavesWithItsExactLength)
         SendMidiLongMessage(0, dump);
     ASSERT_TRUE(WaitUntil([&] { return peer.Received().size() >= 6; }));
     EXPECT_EQ(peer.Received().back(), dump);
+
+    SendMidiShortMessage(0, 0x80, 3, 60, 0);
+    CloseMidiOutDevices();
+    EXPECT_TRUE(WaitUntil([&] { return peer.Received().back() == FromHex("83 3C 00"); }));
 }
 
 } // namespace
