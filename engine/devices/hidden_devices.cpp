@@ -70,7 +70,8 @@ bool HiddenDevices::FollowPorts()
                 m_rack->Contents().RemoveInst(*device);
         }
     };
-    StreamsOf(synth).BetweenCompiles([&] { // or one for an output that has lost its links would end the voices
+    // No compile before the next output is chosen: one for an output without links would end the voices.
+    StreamsOf(synth).BetweenCompiles([&] {
         stock(true);
         MoveSound();
         stock(false);

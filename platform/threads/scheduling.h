@@ -40,5 +40,5 @@ public:
 
 private:
     ThreadId m_borrower;
-    bool m_isMade; ///< not without a priority below the lender's, who must be able to interrupt it
+    bool m_isMade; ///< false where no priority is below the lender's, which must be able to interrupt the borrower
 };
