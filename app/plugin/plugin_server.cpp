@@ -33,6 +33,17 @@ LoadedModule LoadForHost(ByteSpan file)
     return module;
 }
 
+/// The programs that a schematic's plug-ins start inherit the list, with a path in each line.
+void JoinOuterPlugins(const std::string& file)
+{
+    constexpr char kList[] = "VELOMANDER_OUTER_PLUGINS";
+    const char* const list = std::getenv(kList);
+    const std::string outer = list ? list : "", own = '\n' + file + '\n';
+    if (outer.find(own) != outer.npos)
+        throw std::runtime_error(file + " hosts itself, and would start programs without end.");
+    setenv(kList, (outer + own).c_str(), true);
+}
+
 } // namespace
 
 void PluginServer::Serve(const std::string& file)
@@ -43,6 +54,7 @@ void PluginServer::Serve(const std::string& file)
         throw std::runtime_error("Only the stub of an exported plug-in starts the program in this way.");
     for (const int descriptor : {channel::kSocket, channel::kMemory, channel::kBell})
         fcntl(descriptor, F_SETFD, FD_CLOEXEC); // a program that the schematic starts would keep the socket open
+    JoinOuterPlugins(file);
     SetProgramFile(file);
     SetWavetableFolder(GetPluginFolder);
 

@@ -280,6 +280,27 @@ TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
     }
 }
 
+TEST_F(Export, OneThatHostsItselfStartsNoProgramsWithoutEnd)
+{
+    const ExportedPlugin file("synth");
+    const std::filesystem::path path = file.Path();
+    setenv("VST_PATH", path.parent_path().c_str(), true);
+    const Ingredient within = root.Add(Kind::VstPlugin);
+    ASSERT_TRUE(within.As<CInstVst2>().LoadPlugin(path.filename()));
+    root.Input(Mono);
+    within >> root.Output(Mono);
+    ExportVst(*root, {}, {}, path);
+
+    const std::jthread limit([&](const std::stop_token& stop) { // without its file, no more are started
+        for (int wait = 0; wait < 500 && !stop.stop_requested(); ++wait)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::filesystem::remove(path);
+    });
+    PluginHost host(file);
+    EXPECT_EQ(host.plugin.Effect().latency, 0); // as if none were within
+    unsetenv("VST_PATH");
+}
+
 TEST_F(Export, AChangeOfProgramIsNoAutomation)
 {
     const ExportedPlugin file("synth");
