@@ -93,6 +93,21 @@ TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
     EXPECT_EQ(Reloaded()->Root().Insts()[bus->GetIndexInParent()]->InputCount(), 256);
 }
 
+TEST_F(Routing, ALoadedBusIsThereForWhatTakesInAValueBeforeIt)
+{
+    const auto divider = root.Add(Kind::TriggerDiv), counter = divider >> root.Add(Kind::Counter);
+    const auto extract = Named(root, Kind::BusExtract, "by"), bus = Named(root, Kind::BusCreate, "by");
+    root.Add(Kind::Int).Holding(3) >> bus["by"];
+    bus >> extract[1];
+    extract >> divider[1];
+
+    const std::unique_ptr<CSynth> loaded = Reloaded();
+    const auto twin = [&](const Ingredient& inst) { return loaded->Root().Insts()[inst->GetIndexInParent()].get(); };
+    for (int trigger = 0; trigger < 3; ++trigger)
+        twin(divider)->L2R_Trigger(loaded->NewTriggerId(), 0);
+    EXPECT_EQ(twin(counter)->Out(0).GetInt(loaded->NewTriggerId()), 1);
+}
+
 TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
 {
     const auto selector = index >> root.Add(Kind::Selector);
