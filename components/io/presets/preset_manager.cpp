@@ -183,8 +183,9 @@ void CInstPresetManager::Refresh()
     Out(kPresets).SetNProgs(m_programCount);
     Out(kPresets).SetLock(m_locked); // for those that were linked further down, or into a module
 
-    if (const int program = In(kProgram).GetInt(NewTriggerId()); IsProgram(program))
-        m_program = program;
+    const int program = In(kProgram).GetInt(NewTriggerId());
+    if (IsProgram(program) || GetSynth().IsLoading()) // the last stayed current when later ones were taken away
+        m_program = std::clamp(program, 0, m_programCount - 1);
     Out(kPresets).SetCurrentProg(m_program, false);
 }
 

@@ -134,6 +134,19 @@ TEST_F(Presets, UndoThatTakesProgramsAwayLeavesOneCurrent)
     EXPECT_EQ(Manager().GetCurrentProgram(), 2);
 }
 
+TEST_F(Presets, AFileOpensAtTheLastProgramWhenTheCurrentOneWasTakenAway)
+{
+    const Parameter cutoff = AddFloat("Cutoff");
+    program.Holding(1);
+    cutoff.value.Holding(5);
+    program.Holding(2);
+    count.Holding(2);
+    EXPECT_EQ(TextOf(cutoff), "5");
+    const auto loaded = Reloaded();
+    EXPECT_EQ(CInstPresetManager::Of(loaded->Root())->GetCurrentProgram(), 1);
+    EXPECT_EQ(loaded->Root().FindChildByKind(Kind::VstParameter)->Out(0).GetString(0), "5");
+}
+
 TEST_F(Presets, ALockedProgramChangesOnlyBySaveOrUnlocking)
 {
     const Parameter cutoff = AddFloat("Cutoff");
