@@ -83,7 +83,8 @@ void CInstMonoToGraph2::L2R_Trigger(int id, int in)
 
 void CInstMonoToGraph2::SetLength(int id)
 {
-    const int length = std::clamp(In(kLength).GetInt(id), 1, kRingSize);
+    const int length =
+        In(kLength).IsLinked() ? std::clamp(In(kLength).GetInt(id), 1, kRingSize) : CaptureRing::kUsualLength;
     m_snapshot.resize(length);
 
     const std::scoped_lock lock(GetSynth().EngineLock());

@@ -375,11 +375,13 @@ TEST_F(MonoStreams, MonoToFloatSendsOnlyANewValue)
 
 TEST_F(MonoStreams, MonoToGraphHandsOutTheLatestSamplesOldestFirst)
 {
-    const auto graph = root.Add(Kind::MonoToGraph);
+    const auto graph = root.Add(Kind::MonoToGraph), graphWithoutLength = root.Add(Kind::MonoToGraph);
     const Knob length(root, 4);
     Text(0, kCounter) >> graph;
     length >> graph["NS"];
     root.Finish();
+    graphWithoutLength->Refresh(); // as after loading
+    EXPECT_THAT(*graphWithoutLength->R2L_GetFloatArray(0, 0), SizeIs(1024));
     const auto take = [&] {
         graph->L2R_Trigger(synth.NewTriggerId(), 2);
         return *graph->R2L_GetFloatArray(0, 0);
