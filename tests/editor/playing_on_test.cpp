@@ -159,6 +159,21 @@ TEST_F(PlayingOn, NothingIsLeftOfVoicesWhoseSourceIsDeleted)
     EXPECT_THAT(Play(1), testing::Each(0));
 }
 
+TEST_F(PlayingOn, AnIdleSourceOfVoicesBesideTheirOwnSilencesNoFile)
+{
+    auto schematic = std::make_unique<CSynth>(GetComponentFactory());
+    BuildOrgan(Recipe(*schematic));
+    Recipe(*schematic).Finish();
+    Start(std::move(schematic));
+    CInst* const voices = Root().FindChildByKind(Kind::VoicesToPoly);
+    edit->Link(Place(Kind::VoicesToPoly).Out(0), Root().FindChildByKind(Kind::Sine)->In(1));
+    edit->MakeModule({voices}); // which puts it behind the idle one in the file
+    Start(LoadModuleFile(File(), GetComponentFactory()).synth);
+    Send(MidiMessage::kNoteOn, 60);
+    EXPECT_THAT(Play(10), testing::Contains(testing::Gt(0.1f)));
+    EXPECT_THAT(TakeMessages(), testing::Each(testing::HasSubstr("only the first is heard")));
+}
+
 TEST_F(PlayingOn, NoSampleOrDeviceDiffersBesideAComponentOfAnyKindThatIsPlacedAndUndone)
 {
     OpenOrgan();

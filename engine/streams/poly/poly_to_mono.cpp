@@ -7,6 +7,8 @@
 #include "platform/messages.h"
 #include "platform/text/text.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr int kListingOutput = 1;
@@ -62,6 +64,8 @@ CInstPolyToMono::Survey CInstPolyToMono::SurveySection()
 
     std::vector<CInstPolySource*> sources = StreamsOf(GetSynth()).PolySources().Members();
     std::erase_if(sources, [&](const CInst* source) { return !survey.members.contains(source); });
+    // The first by the links, which a file keeps, unlike the order in which components have joined the engine.
+    std::ranges::sort(sources, {}, [&](const CInst* source) { return std::ranges::find(alone.Components(), source); });
     survey.source = sources.empty() ? nullptr : sources.front();
     if (!std::exchange(m_hasSecondSource, sources.size() > 1) && m_hasSecondSource)
         ShowMessage("Two sources of voices feed one Poly to Mono, and only the first is heard. Give each its own.");
