@@ -148,7 +148,8 @@ void FollowStreams(Wire& wire)
     for (size_t i = 0; i < wire.sources.size(); ++i)
         if (const CInstOutput* source = wire.sources[i]; IsRunThrough(source))
             for (const auto& input : source->GetOwner().Inputs())
-                wire.AddSourcesOf(*input);
+                if (IsCompiled(input->GetType()))
+                    wire.AddSourcesOf(*input);
     for (size_t i = 0; i < wire.consumers.size(); ++i)
         if (const CInstInput* consumer = wire.consumers[i]; IsRunThrough(consumer))
             for (const auto& output : consumer->GetOwner().Outputs())

@@ -220,3 +220,11 @@ TEST_F(LinkOrders, LeaveNoTrace)
     EXPECT_GT(heard, 3);
     TakeMessages();
 }
+
+TEST_F(LinkOrders, VoicesGoNoFurtherThanTheWaveOfWhichOnlyTheLengthIsAskedFor)
+{
+    CInst &voices = Place(Kind::VoicesToPoly), &wave = Place(Kind::WaveRead), &delay = Place(Kind::Delay);
+    edit->Link(voices.Out(0), wave.In(1));
+    edit->Link(wave.Out(0), delay.In(1));
+    EXPECT_EQ(WhyNotLink(delay.Out(0), Place(Kind::ModuleOutput).In(0)), "");
+}
