@@ -38,8 +38,8 @@ private:
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
-        if (In(kPort).IsLinked())
-            message.port = GetSynth().Service<MidiWays>().FindPort(Out(0), message).value_or(In(kPort).GetInt(id));
+        const int16_t port = In(kPort).IsLinked() ? In(kPort).GetInt(id) : message.port;
+        message.port = GetSynth().Service<MidiWays>().FindPort(Out(0), message).value_or(port);
         Out(0).Midi(id, message);
     }
 };

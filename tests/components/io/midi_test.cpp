@@ -91,6 +91,11 @@ TEST_F(Midi, TheEndOfANoteFindsItsWayThroughPorts)
     EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "7", "80 1 60 0", "7"));
     port.Holding("7");
     Play({kOn, 1, 60, 100});
+    root->Contents().DeleteInst(*port);
+    Play({kOff, 1, 60, 0});
+    EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "7", "80 1 60 0", "7"));
+    Feed(stamp["Port"], Kind::Int, "7");
+    Play({kOn, 1, 60, 100});
     root->Contents().DeleteInst(*stamp);
     EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "7", "80 1 60 0"));
 }
