@@ -1,18 +1,18 @@
 /// Components that ask the engine how it runs, or tell it.
 #pragma once
 
+#include "components/data/triggers/after_load.h"
 #include "components/io/host/studio_help.h"
 #include "model/bases/option_selector.h"
 #include "model/synth.h"
 
-class CInstSampleRate : public HelpsInStudio<CInst> {
+class CInstSampleRate : public HelpsInStudio<SpeaksAfterLoad> {
 public:
     using HelpsInStudio::HelpsInStudio;
 
 private:
     float R2L_GetFloat(int id, int out) override { return GetSynth().GetSampleRate(); }
-    void OnSampleRateChange() override { Out(0).SendTrigger(NewTriggerId()); }
-    void Register() override { OnSampleRateChange(); }
+    void OnSampleRateChange() override { Speak(); }
 };
 
 class CInstClearAudio final : public CInst {

@@ -147,6 +147,14 @@ TEST_F(System, TheTimeIsTheLocalOneAndIsKept)
     EXPECT_EQ(field(0), told.tm_wday);
 }
 
+TEST_F(System, AFileThatIsOpenedAtAnotherSampleRateHearsOfIt)
+{
+    const auto box = root.Add(Kind::SampleRate) >> root.Add(Kind::Float);
+    synth.SetSampleRate(48'000);
+    EXPECT_EQ(TextOf(box), "48000");
+    EXPECT_EQ(Reloaded()->Root().Insts()[1]->Out(0).GetFloat(0), 44'100);
+}
+
 TEST_F(System, TheMachineHasItsNumbers)
 {
     const auto mac = root.Add(Kind::MacAddress);
