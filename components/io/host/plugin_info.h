@@ -1,6 +1,7 @@
 /// What a schematic says of itself as a plug-in, and asks about its place.
 #pragma once
 
+#include "components/data/triggers/after_load.h"
 #include "components/io/host/studio_help.h"
 
 /// VST Plugin Info: what the export proposes. An input without a link leaves that to the export.
@@ -30,9 +31,9 @@ public:
     void Refresh() override { L2R_Trigger(NewTriggerId(), 0); }
 };
 
-class CInstPluginFolder final : public CInst {
+class CInstPluginFolder final : public SpeaksAfterLoad {
 public:
-    using CInst::CInst;
+    using SpeaksAfterLoad::SpeaksAfterLoad;
 
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     void L2R_Trigger(int id, int in) override { Out(0).SendTrigger(id); }

@@ -147,12 +147,18 @@ TEST_F(System, TheTimeIsTheLocalOneAndIsKept)
     EXPECT_EQ(field(0), told.tm_wday);
 }
 
-TEST_F(System, AFileThatIsOpenedAtAnotherSampleRateHearsOfIt)
+TEST_F(System, AFileThatIsOpenedElsewhereHearsOfIt)
 {
-    const auto box = root.Add(Kind::SampleRate) >> root.Add(Kind::Float);
+    const auto rate = root.Add(Kind::SampleRate) >> root.Add(Kind::Float);
+    const auto installed = root.Add(Kind::PluginFolder), place = installed >> root.Add(Kind::String);
+    Feed(installed[0], Kind::String, "/test");
     synth.SetSampleRate(48'000);
-    EXPECT_EQ(TextOf(box), "48000");
-    EXPECT_EQ(Reloaded()->Root().Insts()[1]->Out(0).GetFloat(0), 44'100);
+    EXPECT_EQ(TextOf(rate) + TextOf(place), "48000/test");
+
+    const Bytes file = SaveModuleFile(synth.Root(), {});
+    const auto opened = LoadModuleFile(file, synth.Factory(), {.role = CSynth::Role::Player}).synth;
+    const auto textOf = [&](int index) { return opened->Root().Insts()[index]->Out(0).GetString(0); };
+    EXPECT_EQ(textOf(1) + textOf(3), "44100" + GetPluginFolder());
 }
 
 TEST_F(System, TheMachineHasItsNumbers)
