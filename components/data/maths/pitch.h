@@ -1,12 +1,13 @@
 #pragma once
 
 #include "components/data/holder.h"
+#include "components/data/triggers/after_load.h"
 #include "model/synth.h"
 
 #include <cmath>
 
 /// "Pitch to Frequency": in cycles a sample, with 440 Hz at pitch 57.
-class CInstFloatPitchToFreq : public CInstHolder<float> {
+class CInstFloatPitchToFreq : public CInstHolder<float, SpeaksAfterLoad> {
     using CInstHolder::CInstHolder;
 
     void Update(const ValueRequest& request) override
@@ -15,6 +16,5 @@ class CInstFloatPitchToFreq : public CInstHolder<float> {
     }
 
     void L2R_Trigger(int id, int in) override { Out(0).SendTrigger(id); }
-    void OnSampleRateChange() override { Out(0).SendTrigger(NewTriggerId()); }
-    void Register() override { OnSampleRateChange(); }
+    void OnSampleRateChange() override { Speak(); }
 };

@@ -149,16 +149,14 @@ TEST_F(System, TheTimeIsTheLocalOneAndIsKept)
 
 TEST_F(System, AFileThatIsOpenedElsewhereHearsOfIt)
 {
-    const auto rate = root.Add(Kind::SampleRate) >> root.Add(Kind::Float);
-    const auto installed = root.Add(Kind::PluginFolder), place = installed >> root.Add(Kind::String);
-    Feed(installed[0], Kind::String, "/test");
+    for (const Kind kind : {Kind::SampleRate, Kind::PitchToFrequency, Kind::PluginFolder})
+        root.Add(kind) >> root.Add(Kind::String);
     synth.SetSampleRate(48'000);
-    EXPECT_EQ(TextOf(rate) + TextOf(place), "48000/test");
-
     const Bytes file = SaveModuleFile(synth.Root(), {});
     const auto opened = LoadModuleFile(file, synth.Factory(), {.role = CSynth::Role::Player}).synth;
-    const auto textOf = [&](int index) { return opened->Root().Insts()[index]->Out(0).GetString(0); };
-    EXPECT_EQ(textOf(1) + textOf(3), "44100" + GetPluginFolder());
+    const auto textAt = [&](int index) { return opened->Root().Insts()[index]->Out(0).GetString(0); };
+    for (const int source : {0, 2, 4})
+        EXPECT_EQ(textAt(source + 1), textAt(source));
 }
 
 TEST_F(System, TheMachineHasItsNumbers)
