@@ -428,10 +428,12 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
             m_synth.Service<SynthAudio>().FollowSelection();
         };
     }
-    if (!action.IsEmpty())
+    CInstCustom* const module = action.GetModule();
+    const bool isThere = module && module->IsLive(); // a row of a properties panel goes with that
+    if (!action.IsEmpty() && (isThere || action.GetReach() == Reach::Everything))
         action.GoTo(side, m_synth.Root(), m_before, aftermath);
     m_synth.SetModified(!m_history.IsClean());
-    return action.GetModule() && action.GetModule()->IsLive() ? action.GetModule() : &m_synth.Root();
+    return isThere ? module : &m_synth.Root();
 }
 
 void CSchematicModifier::MarkSaved()

@@ -148,6 +148,15 @@ TEST_F(Editing, WhatTicksWhileAHandWorksIsNoPartOfItUnlessTheHandChangesThatToo)
     EXPECT_EQ(count(), 20);
 }
 
+TEST_F(Editing, AMoveInAModuleThatHasGoneOfItselfIsUndoneWithoutIt)
+{
+    CInstCustom& module = *Place(Kind::Module).AsModule();
+    edit->Move({&edit->Place(module, Kind::Float, {10, 10})}, {3, 0});
+    Root().Contents().DeleteInst(module); // as a properties panel does with its rows
+    EXPECT_EQ(edit->Undo(), &Root());
+    EXPECT_EQ(edit->Redo(), &Root());
+}
+
 TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
 {
     Place(Kind::ModuleGui);
