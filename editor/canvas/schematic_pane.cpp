@@ -21,10 +21,15 @@ SchematicPane::~SchematicPane() = default;
 
 // Edits
 
-Point SchematicPane::GetDropSpot() const
+std::optional<Point> SchematicPane::GetAim() const
 {
-    const bool isAimedAt = m_editor.GetFace() == EditorWnd::Face::Schematic && GetBounds().Contains(m_pointer);
-    Point spot = isAimedAt ? Rounded(GetViewport().ToGrid(m_pointer)) : FindRoom();
+    const bool isOnPaper = m_editor.GetFace() == EditorWnd::Face::Schematic && GetBounds().Contains(m_pointer);
+    return isOnPaper ? std::optional(m_pointer) : std::nullopt;
+}
+
+Point SchematicPane::GetDropSpot(std::optional<Point> aim) const
+{
+    Point spot = aim ? Rounded(GetViewport().ToGrid(*aim)) : FindRoom();
     const auto isTaken = [&](const auto& inst) { return inst->GetPos() == spot; };
     while (std::ranges::any_of(m_editor.Module().Insts(), isTaken))
         spot = spot + Point{kGap, kGap};

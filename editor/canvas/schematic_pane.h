@@ -16,8 +16,11 @@ public:
     ~SchematicPane() override;
 
     SelectedItems& Selected() { return m_selected; }
-    /// Where something new goes: to the pointer on the paper, or else to where there is room in sight.
-    Point GetDropSpot() const;
+    /// The pointer's pixel on the paper, if it is there. What opens a menu or a search takes it along, for the pointer
+    /// then leaves.
+    std::optional<Point> GetAim() const;
+    /// Where something new goes: to the aim, or else to where there is room in sight.
+    Point GetDropSpot(std::optional<Point> aim) const;
     void Place(Kind kind, Point at);
     /// So that what is new can be seen.
     void ShowAll();

@@ -145,7 +145,7 @@ void SchematicPane::OnLeftDown(const MouseEvent& event)
 bool SchematicPane::OnDoubleClick(const Pick& pick)
 {
     if (pick.what == Pick::Paper) {
-        m_editor.Tools().StartSearch();
+        m_editor.Tools().StartSearch(GetAim());
     } else if (pick.what == Pick::Body && ModuleBehind(*pick.inst)) {
         m_editor.Act([&] { m_editor.Enter(*pick.inst); });
     } else if (pick.what == Pick::Bend) {

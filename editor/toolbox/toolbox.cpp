@@ -130,14 +130,15 @@ void Toolbox::Light(int row)
 
 void Toolbox::PlaceLit()
 {
+    SchematicPane& paper = m_editor.Schematic();
+    const std::optional<Point> aim = m_aim ? std::exchange(m_aim, {}) : paper.GetAim();
     if (m_lit >= 0)
-        m_editor.Act(
-            [&] { m_editor.Schematic().Place(m_listed[m_lit]->GetKind(), m_editor.Schematic().GetDropSpot()); });
+        m_editor.Act([&] { paper.Place(m_listed[m_lit]->GetKind(), paper.GetDropSpot(aim)); });
 }
 
 // The search
 
-void Toolbox::StartSearch()
+void Toolbox::StartSearch(std::optional<Point> aim)
 {
     SetQuery({});
     m_search = OpenEditBox({.window = m_editor.GetWindow(),
@@ -147,8 +148,15 @@ void Toolbox::StartSearch()
                             .changed = [this](const std::string& query) { SetQuery(query); },
                             .ended = [this](EditEnd how) { EndSearch(how); },
                             .unused = [this](const KeyEvent& key) { Step(key); }});
-    m_editor.Hint("Type a name or a subject. Up and Down choose, Enter places it at the pointer, Esc goes back.");
+    m_aim = aim;
+    m_editor.Hint("Type a name or a subject. Up and Down choose, Enter places it, Esc goes back.");
     Invalidate();
+}
+
+void Toolbox::ForgetAim()
+{
+    if (!m_search)
+        m_aim.reset();
 }
 
 void Toolbox::EndSearch(EditEnd how)
@@ -156,8 +164,10 @@ void Toolbox::EndSearch(EditEnd how)
     m_search.reset();
     if (how == EditEnd::Entered)
         PlaceLit();
-    if (how == EditEnd::Entered || how == EditEnd::Cancelled)
+    if (how == EditEnd::Entered || how == EditEnd::Cancelled) {
         SetQuery({});
+        ForgetAim();
+    }
     Light(-1);
     m_editor.Hint({});
     Invalidate();
@@ -210,7 +220,7 @@ void Toolbox::Press(const MouseEvent& event)
             return PlaceLit();
         const auto place = [this, kind = m_listed[row]->GetKind()](Point at) {
             const bool isOnPaper = m_editor.GetFace() == EditorWnd::Face::Schematic;
-            m_editor.Schematic().Place(kind, isOnPaper ? at : m_editor.Schematic().GetDropSpot());
+            m_editor.Schematic().Place(kind, isOnPaper ? at : m_editor.Schematic().GetDropSpot({}));
         };
         m_editor.Stage().StartDrag(DragFromToolbox(m_previews, m_listed[row]->GetKind(), place), event.point);
     }

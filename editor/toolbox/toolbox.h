@@ -13,8 +13,10 @@ public:
 
     explicit Toolbox(EditorWnd& editor);
 
-    /// From now on the keys type into the field, until Enter places what was found.
-    void StartSearch();
+    /// From now on the keys type into the field, until Enter places what was found: at the aim, if there is one.
+    void StartSearch(std::optional<Point> aim = {});
+    /// Unless it is still typed. The editor says so whenever the pointer is elsewhere.
+    void ForgetAim();
 
     void Paint(Graphics& graphics) override;
     void OnMouse(const MouseEvent& event) override;
@@ -49,6 +51,7 @@ private:
     ComponentPreviews m_previews;
     std::string m_query;
     std::unique_ptr<InPlaceEditor> m_search; ///< while it is typed
+    std::optional<Point> m_aim;              ///< of the search, also for a double click in the list that ends it
     size_t m_shelf = 0;
     Symbols m_listed;
     std::string m_remark;

@@ -50,10 +50,10 @@ InstList Originals(EditorWnd& editor)
     return GetClipboard(kClippingType) == editor.Copied().clipping ? originals : InstList{};
 }
 
-void Paste(EditorWnd& editor, bool synchronised)
+void Paste(EditorWnd& editor, std::optional<Point> aim, bool synchronised)
 {
     CSchematicModifier& modifier = editor.Modifier();
-    const Point at = editor.Schematic().GetDropSpot();
+    const Point at = editor.Schematic().GetDropSpot(aim);
     editor.Schematic().ShowAll();
     editor.Schematic().Selected().Set(synchronised ? modifier.PasteSynchronised(editor.Module(), Originals(editor), at)
                                                    : modifier.Paste(editor.Module(), GetClipboard(kClippingType), at));
@@ -139,7 +139,7 @@ Command Reorder(EditorWnd& editor, std::string text, int step)
 
 Command FindComponent(EditorWnd& e)
 {
-    return {"&Find a Component", "Ctrl+F", [&e] { e.Tools().StartSearch(); }};
+    return {"&Find a Component", "Ctrl+F", [&e, aim = e.Schematic().GetAim()] { e.Tools().StartSearch(aim); }};
 }
 
 Commands MakeComponentCommands(EditorWnd& e)
@@ -165,11 +165,13 @@ Commands MakeClipboardCommands(EditorWnd& e)
 {
     const auto hasInsts = [&e] { return !Selected(e).insts.empty(); };
     const auto erase = [&e] { e.Modifier().Delete(Selected(e)); };
+    const auto aim = e.Schematic().GetAim();
     return {
         {"Cu&t", "Ctrl+X Shift+Delete", [&e, erase] { Copy(e), erase(); }, hasInsts},
         {"&Copy", "Ctrl+C Ctrl+Insert", [&e] { Copy(e); }, hasInsts},
-        {"&Paste", "Ctrl+V Shift+Insert", [&e] { Paste(e, false); }, [] { return ClipboardHas(kClippingType); }},
-        Command{"Paste &Synchronised", "Ctrl+Shift+V", [&e] { Paste(e, true); },
+        {"&Paste", "Ctrl+V Shift+Insert", [&e, aim] { Paste(e, aim, false); },
+         [] { return ClipboardHas(kClippingType); }},
+        Command{"Paste &Synchronised", "Ctrl+Shift+V", [&e, aim] { Paste(e, aim, true); },
                 [&e] { return std::ranges::any_of(Originals(e), &CInst::AsModule); }}
             .With("A copy that stays alike: what is edited in one is edited in all."),
         {"&Delete", "Delete", erase, [&e, hasInsts] { return hasInsts() || !Selected(e).links.empty(); }},

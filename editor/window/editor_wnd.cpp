@@ -42,6 +42,7 @@ EditorWnd::~EditorWnd()
 void EditorWnd::Attach(CSchematicModifier& modifier)
 {
     EndGestures();
+    m_toolbox.ForgetAim();
     SetFace(Face::Schematic);
     Synth().SetView(nullptr);
     m_modifier = &modifier;
@@ -245,6 +246,8 @@ void EditorWnd::OnMouse(const MouseEvent& event)
     for (Pane* pane : Panes())
         if (pane->GetBounds().Contains(event.point))
             under = pane;
+    if (under != &m_toolbox)
+        m_toolbox.ForgetAim();
 
     if (event.IsPress()) {
         Warn({});

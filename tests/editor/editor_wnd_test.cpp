@@ -199,6 +199,38 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
     EXPECT_EQ(&editor.Module(), &*root);
 }
 
+TEST_F(Gestures, AMenuAndASearchPlaceWhereTheyWereOpened)
+{
+    const auto movePointerTo = [&](Point pixel) { editor.OnMouse({MouseAction::Move, pixel}); };
+    editor.Schematic().Selected().Set({&*sine});
+    Key('C', {.control = true});
+    Send(MouseAction::Move, {60, 50});
+    const std::vector<MenuItem> menu = MakeContextMenu(editor);
+    movePointerTo({-1, -1}); // an open menu covers the window
+    std::ranges::find(menu, "&Paste\tCtrl+V", &MenuItem::text)->choose();
+    EXPECT_EQ(root->Insts().back()->GetPos(), (Point{60, 50}));
+
+    const Point firstFound{100, 100};
+    const auto searchFrom = [&](PointF at) {
+        Send(MouseAction::LeftDoubleClick, at);
+        Send(MouseAction::LeftUp, at);
+        Type(editor.GetWindow(), "output");
+        movePointerTo(firstFound);
+        EndInPlaceEdit(); // as any press does
+    };
+    const auto takeFirstFound = [&] {
+        editor.OnMouse({MouseAction::LeftDoubleClick, firstFound});
+        editor.OnMouse({MouseAction::LeftUp, firstFound});
+        return root->Insts().back()->GetPos();
+    };
+    searchFrom({30, 40});
+    EXPECT_EQ(takeFirstFound(), (Point{30, 40}));
+    searchFrom({50, 30});
+    Send(MouseAction::Move, {50, 30});
+    movePointerTo(firstFound);
+    EXPECT_NE(takeFirstFound(), (Point{50, 30}));
+}
+
 TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereCoversNothing)
 {
     editor.Schematic().Selected().Set({&*sine});
