@@ -16,8 +16,8 @@ constexpr EverydayWords kEverydayWords[] = {
     {"pan panorama",                      {Kind::StreamMultiply}, "One for each side."},
     {"mixer",                             {Kind::StreamAdd}, "Or link them all to one input: it adds them up."},
     {"envelope",                          {Kind::Adsr, Kind::AdsrManual, Kind::EnvelopeControl}},
-    {"vcf lowpass cutoff",                {Kind::BiquadFilter}},
-    {"highpass bandpass equaliser eq",    {Kind::Code}, "Write it as the example biquad does."},
+    {"vcf lowpass low pass cutoff",       {Kind::BiquadFilter}},
+    {"highpass high bandpass band pass equaliser eq", {Kind::Code}, "Write it as the example biquad does."},
     {"echo",                              {Kind::Delay}, "The example echo is one."},
     {"reverb chorus flanger",             {Kind::Delay}, "It is made of delays: see the example echo."},
     {"portamento glide",                  {Kind::Glide, Kind::Dezipper}},
@@ -26,7 +26,7 @@ constexpr EverydayWords kEverydayWords[] = {
     {"speaker headphones",                {Kind::ModuleOutput}},
     {"microphone",                        {Kind::ModuleInput}},
     {"polyphony polyphonic",              {Kind::MidiToVoices, Kind::VoicesToPoly, Kind::PolyToMono}},
-    {"oscilloscope scope spectrum",       {Kind::MonoToGraph, Kind::GraphLines, Kind::Fft}, "The example scope shows both."},
+    {"oscilloscope scope spectrum meter", {Kind::MonoToGraph, Kind::GraphLines, Kind::Fft}, "The example scope shows a wave and its spectrum."},
 
     // Time and notes
     {"clock tempo bpm metronome",         {Kind::Ticker25, Kind::Timer, Kind::TempoFloat}},
@@ -38,10 +38,10 @@ constexpr EverydayWords kEverydayWords[] = {
     {"knob dial",                         {Kind::YDragAccumulate}, "The example synth has knobs to copy."},
     {"slider fader",                      {Kind::YDragAccumulate}, "The example fader shows how one is made."},
     {"button",                            {Kind::TriggerButton}, "The example sequencer has buttons for a panel."},
+    {"checkbox check",                    {Kind::Boolean}},
     {"menu",                              {Kind::DropListControl, Kind::PopupListControl}},
     {"picture image photo",               {Kind::Bitmap, Kind::BitmapDraw}},
     {"circle",                            {Kind::Ellipse, Kind::FilledEllipse}},
-    {"color",                             {Kind::Colour}},
 
     // Numbers and programs
     {"multiply multiplication",           {Kind::StreamMultiply, Kind::FloatMult, Kind::IntMult}},
@@ -56,7 +56,7 @@ constexpr EverydayWords kEverydayWords[] = {
     {"variable latch store remember",     {Kind::FloatSampleAndHold, Kind::IntSampleAndHold}},
     {"event",                             {Kind::Events, Kind::MidiEvent, Kind::NoteEvent}},
     {"comment label",                     {Kind::TextBox}},
-    {"vst plugin plug-in",                {Kind::VstPlugin}},
+    {"vst plugin",                        {Kind::VstPlugin}},
 };
 // clang-format on
 

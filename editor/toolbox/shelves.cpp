@@ -46,10 +46,20 @@ bool IsOn(const Shelf& shelf, const CSymbol& symbol)
 /// Only for old files: the first doesn't translate what is typed into it, and the second delays nothing.
 constexpr Kind kNotOffered[] = {Kind::CodeGraphEdit, Kind::StreamDelay};
 
+/// In lower case and in the catalogue's spelling, without the little words, which say little.
+std::string PhraseOf(std::string_view text)
+{
+    std::string phrase = ToLower(text) + ' ';
+    for (const auto& [variant, usual] :
+         {std::pair{"color", "colour"}, {"plug-", "plug"}, {" to ", " "}, {" on ", " "}, {" off ", " "}})
+        phrase = ReplaceAll(phrase, variant, usual);
+    return phrase;
+}
+
 /// The words of a text in lower case.
 std::vector<std::string_view> WordsOf(std::string_view lowerCase)
 {
-    constexpr std::string_view kBetween = " \n.,:;()/\"";
+    constexpr std::string_view kBetween = " \n.,:;()/\"-";
     std::vector<std::string_view> words;
     for (size_t start; (start = lowerCase.find_first_not_of(kBetween)) != lowerCase.npos;) {
         lowerCase.remove_prefix(start);
@@ -77,14 +87,24 @@ bool HasWord(std::string_view lowerCase, std::string_view word)
 /// Also while the word is still being typed.
 bool HasStart(std::string_view text, std::string_view word)
 {
-    const std::string lowerCase = ToLower(text);
-    return std::ranges::any_of(WordsOf(lowerCase), [&](std::string_view each) {
-        return each.starts_with(word) || StemOf(each) == StemOf(word);
-    });
+    const std::string phrase = PhraseOf(text);
+    return std::ranges::any_of(
+        WordsOf(phrase), [&](std::string_view each) { return each.starts_with(word) || StemOf(each) == StemOf(word); });
+}
+
+/// "box" in "MsgBox", but not "meter" in "Parameter".
+bool HasPart(std::string_view text, std::string_view word)
+{
+    for (size_t at = 0; at < text.size(); ++at)
+        if ((at == 0 || (text[at] >= 'A' && text[at] <= 'Z')) && ToLower(text.substr(at)).starts_with(word))
+            return true;
+    return false;
 }
 
 /// Where a word was found, from the best place to the worst.
-enum Rank { kMeant, kInTitle = 10, kSubject, kWithinTitle, kStartMeant, kInHelp, kNotFound = 1000 };
+enum Rank { kMeant, kInTitle = 8, kSubject = 17, kWithinTitle, kStartMeant, kInHelp, kNotFound = 30 };
+/// By so much a phrase's other finds may be worse than the best.
+constexpr int kSlack = 8;
 
 int RankOfWord(std::string_view word, const CSymbol& symbol)
 {
@@ -96,12 +116,12 @@ int RankOfWord(std::string_view word, const CSymbol& symbol)
             isStartMeant |= HasStart(each.words, word);
         }
 
-    const std::string title = ToLower(TitleOf(symbol)), caption = ToLower(symbol.GetName());
+    const std::string title = TitleOf(symbol);
     const auto shelf = std::ranges::find_if(kShelves, [&](const Shelf& each) { return IsOn(each, symbol); });
     const std::pair<bool, Rank> places[] = {
         {HasStart(title, word), kInTitle},
         {shelf != std::end(kShelves) && HasStart(shelf->title, word), kSubject},
-        {(title + ' ' + caption).find(word) != title.npos, kWithinTitle},
+        {HasPart(title, word) || HasPart(symbol.GetName(), word), kWithinTitle},
         {isStartMeant, kStartMeant},
         {HasStart(symbol.GetHelp(), word), kInHelp},
         {true, kNotFound},
@@ -132,32 +152,41 @@ std::span<const Shelf> GetShelves()
 
 Symbols SearchKinds(std::string_view query)
 {
-    const std::string phrase = ToLower(query);
+    const std::string phrase = PhraseOf(query);
     const std::vector<std::string_view> words = WordsOf(phrase);
+    const int worst = kNotFound * words.size();
+    int best = worst;
     std::multimap<std::tuple<bool, bool, bool, int, bool, size_t>, const CSymbol*> found;
     for (const CSymbol* symbol : GetAllSymbols()) {
-        const bool isOffered = !symbol->GetClassName().empty() && !std::ranges::count(kNotOffered, symbol->GetKind());
-        int rank = isOffered ? 0 : kNotFound;
+        int rank = 0, last = 0;
         for (const std::string_view word : words)
-            rank += RankOfWord(word, *symbol);
-        const bool isCalledSo = WordsOf(ToLower(TitleOf(*symbol))) == words;
+            rank += last = RankOfWord(word, *symbol);
+        const bool hasNone = !words.empty() && rank == worst, lacksLast = last == kNotFound;
+        if (hasNone || symbol->GetClassName().empty() || std::ranges::count(kNotOffered, symbol->GetKind()))
+            continue;
+        rank += lacksLast; // a "volume knob" is a knob
+        const bool isReleased = symbol->HasTag(Tag::Released);
+        const bool isCalledSo = WordsOf(PhraseOf(TitleOf(*symbol))) == words;
+        best = isReleased ? std::min(best, rank) : best;
         // A name of several words isn't typed by chance.
-        const bool isOneToTake = symbol->HasTag(Tag::Released) || rank < kInTitle || (isCalledSo && words.size() > 1);
-        if (rank < kNotFound)
-            found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !isCalledSo, rank,
-                                     std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
-                          symbol);
+        const bool isOneToTake = isReleased || rank < kInTitle || (isCalledSo && words.size() > 1);
+        found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !(isCalledSo && isReleased), rank,
+                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
+                      symbol);
     }
     Symbols symbols;
-    std::ranges::copy(found | std::views::values, std::back_inserter(symbols));
+    for (const auto& [key, symbol] : found)
+        if (words.size() < 2 || std::get<int>(key) <= best + kSlack)
+            symbols.push_back(symbol);
     return symbols;
 }
 
-std::string_view FindRemark(std::string_view query)
+std::string_view FindRemark(std::string_view query, const CSymbol& first)
 {
-    const std::string phrase = ToLower(query);
+    const std::string phrase = PhraseOf(query);
     for (const EverydayWords& each : GetEverydayWords())
-        if (std::ranges::all_of(WordsOf(phrase), [&](std::string_view word) { return HasWord(each.words, word); }))
+        if (std::ranges::count(each.kinds, first.GetKind()) > 0 &&
+            std::ranges::any_of(WordsOf(phrase), [&](std::string_view word) { return HasWord(each.words, word); }))
             return each.remark;
     return {};
 }

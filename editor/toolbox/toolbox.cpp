@@ -110,7 +110,7 @@ void Toolbox::SetQuery(std::string query)
     m_listed = m_query.empty() ? GetShelves()[m_shelf].List() : SearchKinds(m_query);
     if (!GetAppSettings().advancedMode)
         std::erase_if(m_listed, [&](const CSymbol* symbol) { return !m_previews.IsHighLevel(symbol->GetKind()); });
-    m_remark = m_query.empty() ? "" : m_listed.empty() ? kNothingFound : FindRemark(m_query);
+    m_remark = m_query.empty() ? "" : m_listed.empty() ? kNothingFound : FindRemark(m_query, *m_listed.front());
     m_scroll = 0;
     m_lit = m_search && !m_listed.empty() ? 0 : -1;
     Invalidate();

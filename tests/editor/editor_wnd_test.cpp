@@ -499,7 +499,10 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         if (symbol->HasTag(Tag::Released)) {
             const std::string title = TitleOf(*symbol);
             EXPECT_TRUE(shelved.contains(symbol)) << title;
-            EXPECT_TRUE(symbol->GetClassName().empty() || TitleOf(*SearchKinds(title).front()) == title) << title;
+            if (symbol->GetClassName().empty())
+                continue;
+            const CSymbol& first = *SearchKinds(title).front();
+            EXPECT_TRUE(TitleOf(first) == title && first.HasTag(Tag::Released)) << title;
         }
 
     const std::pair<const char*, Kind> cases[] = {
@@ -519,6 +522,16 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"gain", Kind::StreamMultiply},
         {"clock", Kind::Ticker25},
         {"integers", Kind::Int},
+        // Phrases of which no component has every word.
+        {"drum machine", Kind::Counter},
+        {"volume knob", Kind::YDragAccumulate},
+        {"stereo delay", Kind::Delay},
+        {"high pass filter", Kind::Code},
+        {"low-pass", Kind::BiquadFilter},
+        {"check box", Kind::Boolean},
+        {"int to string", Kind::FormatString},
+        {"meter", Kind::MonoToGraph},
+        {"note off", Kind::NoteEqual},
     };
     for (const auto& [words, kind] : cases) {
         const Symbols found = SearchKinds(words);
@@ -528,6 +541,9 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
             return !symbol->HasTag(Tag::Superseded);
         })) << words;
     }
+    EXPECT_EQ(SearchKinds("color"), SearchKinds("colour"));
+    EXPECT_EQ(SearchKinds("plug-i"), SearchKinds("plug"));
+    EXPECT_EQ(std::ranges::count(SearchKinds("sine wave"), GetSymbol(Kind::WaveFile)), 0);
     EXPECT_EQ(TipFor(*GetSymbol(Kind::MonoMultiply)).text, "SUPERCEDED. Take a new Stream Multiply instead.");
 }
 
