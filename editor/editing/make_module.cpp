@@ -101,13 +101,13 @@ CInstCustom& MakeModuleOf(InstList insts)
     auto box = synth.Factory().Create(Kind::Module, parent, {bounds.Centre().x, bounds.y});
     CInstCustom& module = *box->AsModule();
     module.SetLive(true);
+    module.SetWidth(kBox); // a panel among the components brings its own size
     module.Contents().Adopt(insts);
     parent.Contents().AddInst(std::move(box));
     module.ForEachModule([](const CInstCustom& inner) {
         if (inner.Depth() > CInstCustom::kDeepestNesting)
             throw Refusal("Modules can't lie any deeper within each other.");
     });
-    module.SetWidth(kBox);
     module.SetLabel(module.GetName());
 
     BringTo(kInnerCorner, insts);

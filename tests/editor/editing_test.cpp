@@ -6,6 +6,7 @@
 #include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
 #include "model/module/ports.h"
+#include "model/panel/module_gui.h"
 #include "model/presets/preset_base.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
@@ -360,6 +361,15 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     b.Holding("b");
     edit->Undo();
     EXPECT_TRUE(File() == before);
+}
+
+TEST_F(Editing, AModuleMadeAroundAPanelShowsAllOfIt)
+{
+    constexpr SizeF kPanel{48, 28};
+    auto& panel = static_cast<CInstModStart&>(Place(Kind::ModuleGui));
+    panel.SetSize(kPanel);
+    edit->MakeModule({&panel});
+    EXPECT_EQ(panel.GetArea().GetSize(), kPanel);
 }
 
 TEST_F(Editing, WhatGoesIntoAModuleWorksOutItsValueFromTheInputsThatStayOutside)
