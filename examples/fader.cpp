@@ -49,19 +49,20 @@ std::string ToText(const RectF& area)
 void Fill(Recipe& root)
 {
     constexpr int kMouseRow = 17, kDrawingRow = 50;
-    const auto view = root.Add(Kind::ModuleGui, {4, kMouseRow});
+    const auto view =
+        root.WirelessIn(ConnectorType::View, {4, kMouseRow + 2}, "") >> root.Add(Kind::ModuleGui, {14, kMouseRow});
     view.As<CInstModStart>().SetSize(kPanel);
 
     // The value is where the cap is. It moves half as far as the mouse, for fine control.
-    const auto hotSpot = view >> root.Add(Kind::MouseArea, {36, kMouseRow}, "Where");
+    const auto hotSpot = view >> root.Add(Kind::MouseArea, {46, kMouseRow}, "Where");
     Feed(hotSpot["Area"], 0, ToText(kTrack));
-    const auto top = hotSpot >> root.Add(Kind::YDragAccumulate, {60, kMouseRow}, "Value").Record(kFirstCapTop);
+    const auto top = hotSpot >> root.Add(Kind::YDragAccumulate, {70, kMouseRow}, "Value").Record(kFirstCapTop);
     Feed(top["min"], 0, kTrack.y);
     Feed(top["max"], 1, kTrack.Bottom() - kCapHeight);
     Feed(top["scale"], 2, 0.5f);
     Feed(top["curs"], 3, kHideAndHoldPointer, Kind::Int);
 
-    const auto capArea = top >> root.Add(Kind::FloatToArea, {90, kMouseRow - 2})["y"];
+    const auto capArea = top >> root.Add(Kind::FloatToArea, {100, kMouseRow - 2})["y"];
     Feed(capArea["x"], -2, kTrack.x);
     Feed(capArea["w"], 1, kTrack.width);
     Feed(capArea["h"], 2, kCapHeight);
@@ -75,8 +76,10 @@ void Fill(Recipe& root)
     top["After Change"] >> redraw["DoIt"];
     const auto cap = redraw >> Box(root, {111, kDrawingRow}, "Cap", "(255:255:176:46)");
     capArea >> cap["Area"];
-    Remark(root, "A control: an area that takes the mouse, a value that follows the drag, and a shape drawn from it. "
-                 "Try it under Panel.");
+    Remark(root,
+           "A control: an area that takes the mouse, a value that follows the drag, and a shape drawn from it. "
+           "Try it under Panel. As a module, it also shows on the panel around it: the wireless input gets the view "
+           "from there.");
 }
 
 const Example example({.title = "Fader", .panelSize = {384, 224}}, Fill);

@@ -230,14 +230,21 @@ CInstModStart* FrontOf(CInstCustom& module)
     return module.GetParent() ? module.Panels().GetGui(PanelKind::Front) : nullptr;
 }
 
+/// The front panel, if its view can come from the module around this one.
+CInstModStart* InnerFrontOf(CInstCustom& module)
+{
+    CInstModStart* front = FrontOf(module);
+    return front && front->In(0).IsLinked() ? front : nullptr;
+}
+
 const ModuleSwitch kModuleSwitches[] = {
     {"Show &Front Panel", "On the schematic, in place of its connectors' names.", ModuleSwitch::ThisCopy,
      [](CInstCustom& m) { return m.Panels().Shows(PanelKind::Front); },
      [](CInstCustom& m) { m.Panels().ToggleFrontPanel(); }, [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
-    {"Show in Pa&rent", "Its panel is also a part of the panel of the module around it.", ModuleSwitch::ThisCopy,
-     [](CInstCustom& m) { return FrontOf(m) && FrontOf(m)->IsShownInParent(); },
-     [](CInstCustom& m) { FrontOf(m)->SetShownInParent(!FrontOf(m)->IsShownInParent()); },
-     [](CInstCustom& m) { return FrontOf(m) != nullptr; }},
+    {"Show in Pa&rent", "Also on the panel around it. For that, its Module GUI needs a Wireless Input.",
+     ModuleSwitch::ThisCopy, [](CInstCustom& m) { return InnerFrontOf(m) && InnerFrontOf(m)->IsShownInParent(); },
+     [](CInstCustom& m) { InnerFrontOf(m)->SetShownInParent(!InnerFrontOf(m)->IsShownInParent()); },
+     [](CInstCustom& m) { return InnerFrontOf(m) != nullptr; }},
     AutomaticPanel<PanelKind::Front>("A&utomatic Front Panel",
                                      "A panel that needs no component: the modules within show on it."),
     AutomaticPanel<PanelKind::Properties>("Automatic Pr&operties Panel",

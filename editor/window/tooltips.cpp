@@ -31,10 +31,12 @@ constexpr char kCutoff[] = "1 is half the sample rate. At 0 nothing passes.";
 constexpr char kResonance[] = "0.7 is flat, and more rings. At 0 nothing passes.";
 constexpr char kSustain[] = "At 0 a note that is held dies away with its decay.";
 constexpr char kHighestCount[] = "It stays there. To go round, let a Counter lead to an Int Modulus.";
+constexpr char kOuterView[] = "With a Wireless Input here, the panel also shows on that of the module around this one.";
 
 constexpr PinNote kPinNotes[] = {
     {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance}, {Kind::Adsr, 2, kSustain},
     {Kind::Adsr4, 2, kSustain},       {Kind::AdsrManual, 2, kSustain},     {Kind::CounterAdvanced, 2, kHighestCount},
+    {Kind::ModuleGui, 0, kOuterView},
 };
 
 /// In sound an input without a link is 0; elsewhere it may stand for something usual.

@@ -568,3 +568,15 @@ TEST(Examples, HaveNothingOverlappingInAnyModule)
             [&](CInstCustom& module) { EXPECT_EQ(CountOverlaps(module), 0) << name << ": " << module.GetLabel(); });
     }
 }
+
+TEST_F(Gestures, AModuleMadeOfTheFaderShowsOnThePanelAroundIt)
+{
+    const LoadedModule fader = OpenModuleFile(GetPluginFolder() + "/../examples/fader.vlm", GetComponentFactory());
+    CSchematicModifier work(*fader.synth);
+    editor.Attach(work);
+    for (const char key : {'A', 'G', 'E'})
+        Key(key, {.control = true});
+    EXPECT_EQ(editor.GetFace(), EditorWnd::Face::Layout);
+    EXPECT_EQ(editor.Module().Panels().Current()->GetGuiInsts().size(), 1u);
+    editor.Attach(modifier);
+}
