@@ -2,6 +2,7 @@
 
 #include "catalogue/connector_drawing.h"
 #include "editor/canvas/pick.h"
+#include "editor/editing/grid.h"
 #include "editor/window/look.h"
 #include "model/synth.h"
 #include "platform/drawing/segment.h"
@@ -14,6 +15,7 @@ constexpr auto kZoomRests = 140ms;
 constexpr int kSquaresPerDot = 4;
 constexpr Colour kDot{0x26000000};
 constexpr float kLinkWidth = 1;
+constexpr RectF kSheet{0, 0, kGrid.width + 1, kGrid.height + 1};
 
 void DrawDots(Graphics& graphics, const Rect& pixels, float zoom)
 {
@@ -72,16 +74,19 @@ void Paper::SetWhite(bool white)
     Invalidate();
 }
 
-Colour Paper::GetColour() const
+void Paper::DrawSheet(Graphics& graphics, const RectF& sheet) const
 {
-    return m_isWhite ? kWhite : look::kPaper;
+    const Graphics::SavedState saved(graphics);
+    graphics.Clear(m_isWhite ? look::kBesideWhite : look::kBesidePaper);
+    graphics.Clip(sheet);
+    graphics.Clear(m_isWhite ? kWhite : look::kPaper);
 }
 
 void Paper::Draw(Graphics& graphics, CInstCustom& module, const Viewport& viewport)
 {
     if (m_zooming.IsRunning() && viewport.zoom != m_viewport.zoom && !m_picture.IsNull()) {
         const RectF shown = ToRectF(m_picture.Bounds().Moved(m_viewport.origin)).Scaled(1 / m_viewport.zoom);
-        graphics.Clear(GetColour());
+        DrawSheet(graphics, viewport.ToPixels(kSheet));
         graphics.DrawImage(m_picture, viewport.ToPixels(shown), ToRectF(m_picture.Bounds()));
         return;
     }
@@ -129,10 +134,12 @@ void Paper::Render(CInstCustom& module, const Rect& part)
     const Rect inReach = part.Inflated(2 * rim);
     const PointF origin = OnPixel(m_viewport.origin);
     Graphics graphics(m_picture, part.Inflated(rim).Moved(-m_viewport.origin));
-    graphics.Clear(GetColour());
+    const RectF sheet = kSheet.Scaled(m_viewport.zoom);
+    DrawSheet(graphics, sheet.Moved(-origin));
     if (!m_isWhite) {
         const Graphics::SavedState saved(graphics);
         graphics.PrependTransform(Transform::Translation(-origin));
+        graphics.Clip(sheet);
         DrawDots(graphics, inReach, m_viewport.zoom);
     }
     const Selection inSight = FindWithin(module, ToRectF(inReach).Scaled(1 / m_viewport.zoom));

@@ -25,7 +25,8 @@ public:
     void Draw(Graphics& graphics, CInstCustom& module, const Viewport& viewport);
 
 private:
-    Colour GetColour() const;
+    /// Empty. Nothing can be placed beside it.
+    void DrawSheet(Graphics& graphics, const RectF& sheet) const;
     void Follow(const Viewport& viewport, float density);
     /// Of the grid: the pixel of the display that is nearest to it, so that a scroll can copy the picture.
     PointF OnPixel(Point origin) const;

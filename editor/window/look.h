@@ -11,6 +11,7 @@ inline constexpr Colour kPane{0xFF1E2127}, kRaised{0xFF2C3038}, kWell{0xFF111317
 inline constexpr Colour kText{0xFFE4E7EC}, kDimText{0xFF8D96A5}, kAccent{0xFFFFB02E}, kWarning{0xFFFF8A70};
 /// Dark enough for the white and the yellow links, light enough for the bodies.
 inline constexpr Colour kPaper{0xFFA0A4AA}, kInk{0xFF2C3038};
+inline constexpr Colour kBesidePaper{0xFF92969C}, kBesideWhite{0xFFE8E9EB}; ///< where nothing can be placed
 
 inline const Font kFont{"Arial", 13}, kBoldFont{"Arial", 13, Font::kBold}, kSmallFont{"Arial", 11};
 inline constexpr StringFormat kOneLine{Alignment::Near, Alignment::Centre, StringFormat::kNoWrap};

@@ -471,6 +471,21 @@ TEST_F(Gestures, AControlFollowsTheHandAndTheArrowKeysOnThePanel)
     EXPECT_EQ(control.GetGuiArea().TopLeft(), (PointF{11, 4}));
 }
 
+TEST_F(Gestures, ThePaperEndsInSight)
+{
+    root->SetZoom(2);
+    for (int look = 0; look < 2; ++look) {
+        editor.Schematic().ToggleWhitePaper();
+        const Image& shown = editor.GetWindow().GetPicture();
+        const Image picture = Magnified(shown);
+        const auto colourAt = [&](PointF square) {
+            const PointF pixel = editor.Schematic().GetViewport().ToPixels(square) * shown.GetDensity();
+            return picture.Pixel(pixel.x, pixel.y);
+        };
+        EXPECT_NE(colourAt({254, 90}), colourAt({258, 90}));
+    }
+}
+
 TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
 {
     modifier.Link(box->Out(0), sine->In(1));
