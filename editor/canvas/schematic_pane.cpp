@@ -75,6 +75,7 @@ void SchematicPane::ShowAll()
 void SchematicPane::EditLabel(CInst& inst)
 {
     constexpr Size kBox{150, 22};
+    BringIntoSight({&inst});
     const Point corner = Rounded(GetViewport().ToPixels(inst.GetPos()));
     const auto text = std::make_shared<std::string>(CSchematicModifier::GetLabelText(inst));
     const auto take = [this, text, labelled = WeakRef(&inst)](EditEnd how) {
@@ -114,6 +115,13 @@ void SchematicPane::ScrollBy(Point pixels)
     ScrollTo(GetViewport().origin + pixels);
 }
 
+void SchematicPane::BringIntoSight(const InstList& insts)
+{
+    const Point origin = GetViewport().origin;
+    if (const Point there = WithOneInSight(origin, insts); there != origin)
+        ScrollTo(there);
+}
+
 void SchematicPane::ScrollTo(Point origin)
 {
     EndInPlaceEdit();
@@ -131,11 +139,11 @@ void SchematicPane::ScrollTo(Point origin)
     Invalidate();
 }
 
-Point SchematicPane::WithSomethingInSight(Point origin) const
+Point SchematicPane::WithOneInSight(Point origin, const auto& insts) const
 {
     const auto [width, height] = GetBounds().GetSize();
     std::optional<Point> least;
-    for (const auto& inst : m_editor.Module().Insts()) {
+    for (const auto& inst : insts) {
         const Rect body = inst->GetRect(m_editor.Module().GetZoom()).Moved(-origin);
         const auto [showX, showY] = Point{std::min(body.width, width / 4), std::min(body.height, height / 4)};
         const Point way{std::clamp(0, body.x + showX - width, body.Right() - showX),
@@ -151,7 +159,8 @@ void SchematicPane::ZoomTo(float zoom)
     const Point pivot = GetBounds().Contains(m_pointer) ? m_pointer : GetBounds().TopLeft();
     const PointF held = GetViewport().ToGrid(pivot);
     m_editor.Module().SetZoom(zoom);
-    ScrollTo(WithSomethingInSight(Rounded(held * m_editor.Module().GetZoom()) - (pivot - GetBounds().TopLeft())));
+    const Point origin = Rounded(held * m_editor.Module().GetZoom()) - (pivot - GetBounds().TopLeft());
+    ScrollTo(WithOneInSight(origin, m_editor.Module().Insts()));
     m_paper.ExpectMoreZooming();
     m_editor.InvalidateStatusLine();
 }

@@ -28,6 +28,8 @@ public:
 
     Viewport GetViewport() const override;
     void ScrollBy(Point pixels);
+    /// As far as it takes to see one of them.
+    void BringIntoSight(const InstList& insts);
     /// About the pointer.
     void ZoomTo(float zoom) override;
     /// While the space bar is down, a drag moves the paper.
@@ -49,8 +51,8 @@ private:
     Pick PickAt(Point pixel) const;
     std::array<ScrollBar, 2> GetScrollBars() const;
     void ScrollTo(Point origin);
-    /// The nearest place from which a component is seen.
-    Point WithSomethingInSight(Point origin) const;
+    /// The nearest place from which one of them is seen.
+    Point WithOneInSight(Point origin, const auto& insts) const;
     void ScrollAtEdge();
     void DrawSelection(Graphics& graphics) const;
     /// On a paper that shows nothing.

@@ -407,17 +407,21 @@ void CSchematicModifier::Record(Action action)
     m_synth.SetModified(true);
 }
 
-CInstCustom* CSchematicModifier::Undo()
+std::optional<CSchematicModifier::Changed> CSchematicModifier::Undo()
 {
-    return m_history.NextToUndo() ? GoTo(Action::kBefore, m_history.StepBack()) : nullptr;
+    if (!m_history.NextToUndo())
+        return std::nullopt;
+    return GoTo(Action::kBefore, m_history.StepBack());
 }
 
-CInstCustom* CSchematicModifier::Redo()
+std::optional<CSchematicModifier::Changed> CSchematicModifier::Redo()
 {
-    return m_history.NextToRedo() ? GoTo(Action::kAfter, m_history.StepOn()) : nullptr;
+    if (!m_history.NextToRedo())
+        return std::nullopt;
+    return GoTo(Action::kAfter, m_history.StepOn());
 }
 
-CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
+CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
     Aftermath aftermath{.compile = [&] { RefreshEngine(action); }};
     if (action.GetReach() == Reach::Everything) {
@@ -433,7 +437,7 @@ CInstCustom* CSchematicModifier::GoTo(Action::Side side, Action& action)
     if (!action.IsEmpty() && (isThere || action.GetReach() == Reach::Everything))
         action.GoTo(side, m_synth.Root(), m_before, aftermath);
     m_synth.SetModified(!m_history.IsClean());
-    return isThere ? module : &m_synth.Root();
+    return isThere ? Changed{module, action.FindChanged(*module)} : Changed{&m_synth.Root()};
 }
 
 void CSchematicModifier::MarkSaved()

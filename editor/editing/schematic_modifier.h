@@ -69,16 +69,21 @@ public:
     // History
 
     const UndoStack& History() const { return m_history; }
-    /// Both answer the module in which the change is seen; null when there was nothing to do.
-    CInstCustom* Undo();
-    CInstCustom* Redo();
+    /// Where a change is seen.
+    struct Changed {
+        CInstCustom* module;
+        InstList insts;
+    };
+    /// Both answer nothing when there was nothing to do.
+    std::optional<Changed> Undo();
+    std::optional<Changed> Redo();
     void MarkSaved();
 
 private:
     void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit,
                  Reach reach = Reach::Everything);
     void Record(Action action);
-    CInstCustom* GoTo(Action::Side side, Action& action);
+    Changed GoTo(Action::Side side, Action& action);
     /// Makes the links that go through the air.
     void WireUp();
     /// Plugs in the devices, too. Answers whether it has compiled.

@@ -69,6 +69,33 @@ std::vector<WeakRef<CInst>> Action::Newcomers() const
     return newcomers;
 }
 
+InstList Action::FindChanged(const CInstCustom& module) const
+{
+    InstList changed;
+    for (const Snapshot& states : m_states)
+        for (const InstState& state : states | std::views::values) {
+            CInst* inst = state.inst.Get();
+            while (inst && inst->GetParent() != &module)
+                inst = inst->GetParent();
+            if (inst && inst->IsLive())
+                changed.push_back(inst);
+        }
+
+    const auto before = m_states[kBefore].find(&module), after = m_states[kAfter].find(&module);
+    if (before == m_states[kBefore].end() || after == m_states[kAfter].end())
+        return changed;
+    std::vector<LinkState> links = before->second.links; // that differ
+    for (const LinkState& link : after->second.links)
+        if (std::erase(links, link) == 0)
+            links.push_back(link);
+    for (const auto& inst : module.Insts())
+        if (std::ranges::any_of(links, [&](const LinkState& link) {
+                return link.start.inst == inst.get() || link.end.inst == inst.get();
+            }))
+            changed.push_back(inst.get());
+    return changed;
+}
+
 void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath)
 {
     Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];

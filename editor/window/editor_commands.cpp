@@ -325,8 +325,8 @@ Commands MakeEditCommands(EditorWnd& e)
     const auto step = [&e](std::string text, const char* keys, const Action* next, auto go) {
         return Command{next ? text + ' ' + next->GetName() : text, keys,
                        [&e, go] {
-                           if (CInstCustom* changed = (e.Modifier().*go)())
-                               e.Show(*changed);
+                           if (const auto changed = (e.Modifier().*go)())
+                               e.Show(*changed->module, changed->insts);
                        },
                        [next] { return next != nullptr; }};
     };
@@ -400,7 +400,12 @@ Commands MakeKeyCommands(EditorWnd& e)
         nudge("Right", {1, 0}),
         nudge("Up", {0, -1}),
         nudge("Down", {0, 1}),
-        {"", "Enter", [&e] { OnlyInst(e)->PropStartEdit(); }, [&e] { return OnlyInst(e) != nullptr; }},
+        {"", "Enter",
+         [&e] {
+             e.Schematic().BringIntoSight({OnlyInst(e)});
+             OnlyInst(e)->PropStartEdit();
+         },
+         [&e] { return OnlyInst(e) != nullptr; }},
         {"", "Esc", [&e] { e.ToggleFullScreen(); }, [&e] { return e.GetWindow().IsFullScreen(); }},
         {"", "Esc", [&e] { e.Schematic().Selected().Set({}); }},
         {"", "Ctrl+K", [&e] { e.Modifier().Devices().TogglePcKeyboard(); }},

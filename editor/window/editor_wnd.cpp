@@ -88,14 +88,15 @@ void EditorWnd::OnChangedWithoutUndo()
     OnActed();
 }
 
-void EditorWnd::Show(CInstCustom& module)
+void EditorWnd::Show(CInstCustom& module, const InstList& changed)
 {
-    CInstCustom& left = Module();
-    if (&module == &left)
-        return;
-    SetFace(Face::Schematic);
-    Synth().SetCurrentModule(module);
-    m_schematic.Selected().Set(left.GetParent() == &module ? InstList{&left} : InstList{});
+    if (CInstCustom& left = Module(); &module != &left) {
+        SetFace(Face::Schematic);
+        Synth().SetCurrentModule(module);
+        m_schematic.Selected().Set(left.GetParent() == &module ? InstList{&left} : InstList{});
+    }
+    if (m_face == Face::Schematic)
+        m_schematic.BringIntoSight(changed);
 }
 
 void EditorWnd::Enter(CInst& inst)

@@ -41,7 +41,8 @@ public:
     /// in the status line, and afterwards all is drawn anew.
     void Act(const std::function<void()>& act);
 
-    void Show(CInstCustom& module);
+    /// And of what has changed in it at least something.
+    void Show(CInstCustom& module, const InstList& changed = {});
     /// A module or a reference. Throws Refusal.
     void Enter(CInst& inst);
     Face GetFace() const { return m_face; }

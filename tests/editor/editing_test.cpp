@@ -154,8 +154,8 @@ TEST_F(Editing, AMoveInAModuleThatHasGoneOfItselfIsUndoneWithoutIt)
     CInstCustom& module = *Place(Kind::Module).AsModule();
     edit->Move({&edit->Place(module, Kind::Float, {10, 10})}, {3, 0});
     Root().Contents().DeleteInst(module); // as a properties panel does with its rows
-    EXPECT_EQ(edit->Undo(), &Root());
-    EXPECT_EQ(edit->Redo(), &Root());
+    EXPECT_EQ(edit->Undo()->module, &Root());
+    EXPECT_EQ(edit->Redo()->module, &Root());
 }
 
 TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)

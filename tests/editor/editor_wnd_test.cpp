@@ -231,6 +231,31 @@ TEST_F(Gestures, AMenuAndASearchPlaceWhereTheyWereOpened)
     EXPECT_NE(takeFirstFound(), (Point{50, 30}));
 }
 
+TEST_F(Gestures, AnUndoScrollsToWhatItChangesUnlessThatIsInSight)
+{
+    modifier.Move({&*sine}, {1, 0});
+    modifier.Link(box->Out(0), sine->In(0));
+    const Ingredient far = root.Add(Kind::Sine, {200, 200});
+    for (int step = 0; step < 2; ++step) {
+        root->SetViewOrigin({1300, 1300});
+        Key('Z', {.control = true});
+        const RectF shown = editor.Schematic().GetViewport().ToPixels(sine->GetRect(1));
+        EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
+    }
+    root->SetViewOrigin({30, 20});
+    Key('Y', {.control = true});
+    EXPECT_EQ(root->GetViewOrigin(), (PointF{30, 20}));
+
+    modifier.Place(*root, Kind::Sine, {200, 150});
+    Key('Z', {.control = true});
+    EXPECT_EQ(root->GetViewOrigin(), (PointF{30, 20}));
+
+    editor.Schematic().Selected().Set({&*far});
+    Key(VirtualKey::kF1 + 1);
+    const RectF shown = editor.Schematic().GetViewport().ToPixels(far->GetRect(1));
+    EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
+}
+
 TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereCoversNothing)
 {
     editor.Schematic().Selected().Set({&*sine});
