@@ -14,7 +14,6 @@
 namespace {
 
 constexpr int kMargin = 24, kHandleRadius = 6, kGripRadius = 4;
-constexpr RectF kFirstPanel{0, 0, 48, 28};
 constexpr Colour kBox{0xFF50545A};
 
 /// An outline that follows the pointer by whole squares.

@@ -5,6 +5,8 @@
 class CInstGuiObject;
 class CInstModStart;
 
+inline constexpr RectF kFirstPanel{0, 0, 48, 28};
+
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
 /// Controls that would lie on others go to the right of them, and the panel grows to hold them. Only those that belong

@@ -129,7 +129,11 @@ CSchematicModifier::CSchematicModifier(CSynth& synth) : m_synth(synth), m_device
 CInst& CSchematicModifier::Place(CInstCustom& module, Kind kind, Point at)
 {
     CInst* placed = nullptr;
-    Perform("Place", module, [&](const Twin& in) { placed = &PlaceOrRefuse(in.Module(), kind, at); });
+    Perform("Place", module, [&](const Twin& in) {
+        placed = &PlaceOrRefuse(in.Module(), kind, at);
+        if (CInstModStart* panel = in.Module().Panels().Current(); panel == placed && !module.GetParent())
+            panel->SetSize(kFirstPanel.GetSize()); // no box shows how small it is
+    });
     return *placed;
 }
 

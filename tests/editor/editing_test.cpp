@@ -3,6 +3,7 @@
 
 #include "components/dsp/memory/mem.h"
 #include "editor/editing/clipping.h"
+#include "editor/editing/panel_places.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "model/messages/midi_message.h"
 #include "model/module/ports.h"
@@ -363,13 +364,12 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     EXPECT_TRUE(File() == before);
 }
 
-TEST_F(Editing, AModuleMadeAroundAPanelShowsAllOfIt)
+TEST_F(Editing, ANewPanelCanBeSeenAndSoCanAModuleMadeAroundIt)
 {
-    constexpr SizeF kPanel{48, 28};
-    auto& panel = static_cast<CInstModStart&>(Place(Kind::ModuleGui));
-    panel.SetSize(kPanel);
+    auto& panel = dynamic_cast<CInstModStart&>(Place(Kind::ModuleGui));
+    EXPECT_EQ(panel.GetArea().GetSize(), kFirstPanel.GetSize());
     edit->MakeModule({&panel});
-    EXPECT_EQ(panel.GetArea().GetSize(), kPanel);
+    EXPECT_EQ(panel.GetArea().GetSize(), kFirstPanel.GetSize());
 }
 
 TEST_F(Editing, WhatGoesIntoAModuleWorksOutItsValueFromTheInputsThatStayOutside)
