@@ -3,6 +3,7 @@
 #include "catalogue/kinds.h"
 #include "editor/player_wnd.h"
 #include "engine/devices/devices.h"
+#include "engine/devices/midi/midi_in.h"
 #include "engine/streams/stream_engine.h"
 #include "model/bases/option_selector.h"
 #include "model/module/module.h"
@@ -32,6 +33,8 @@ Selectors FindSelectors(const std::vector<CInstCustom*>& roots, const std::vecto
 MenuItem MakeOptionItem(CInstOptionSelector& selector, int option)
 {
     MenuItem item{.text = AsMenuText(selector.GetOptionName(option)), .ticked = selector.IsOptionSelected(option)};
+    if (selector.GetKind() == Kind::MidiIn && option == CInstXMidiIn::kPcKeyboardOption)
+        item.text += "\tCtrl+K";
     if (*item.ticked || !selector.IsOptionBlocked(option))
         item.choose = [chosen = WeakRef<CInstOptionSelector>(&selector), option] {
             if (chosen)

@@ -4,6 +4,7 @@
 #include "editor/editing/clipping.h"
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
+#include "engine/devices/midi/synth_midi.h"
 #include "model/panel/module_gui.h"
 #include "model/properties/property_rows.h"
 #include "model/wireless/wireless_in.h"
@@ -408,7 +409,12 @@ Commands MakeKeyCommands(EditorWnd& e)
          [&e] { return OnlyInst(e) != nullptr; }},
         {"", "Esc", [&e] { e.ToggleFullScreen(); }, [&e] { return e.GetWindow().IsFullScreen(); }},
         {"", "Esc", [&e] { e.Schematic().Selected().Set({}); }},
-        {"", "Ctrl+K", [&e] { e.Modifier().Devices().TogglePcKeyboard(); }},
+        {"", "Ctrl+K",
+         [&e] {
+             e.Modifier().Devices().TogglePcKeyboard();
+             if (!e.Synth().Service<SynthMidi>().Inputs().Of(SynthMidi::kPcKeyboard))
+                 e.Warn("The letters play no notes now. Ctrl+K lets them play again.");
+         }},
     };
 }
 

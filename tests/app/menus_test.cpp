@@ -42,7 +42,7 @@ TEST_F(DeviceMenus, SayWhenThereIsNothingToChoose)
     MakeInstrument();
     EXPECT_THAT(Shown(kAudio),
                 ElementsAre("(JACK Out (low latency))", "(<no devices>)", "-", "(Sound Card Out)", "(<no devices>)"));
-    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[ ] PC Keyboard"));
+    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[ ] PC Keyboard\tCtrl+K"));
     EXPECT_THAT(Shown(kMidiOut), ElementsAre("(<not used>)"));
 }
 
@@ -61,9 +61,9 @@ TEST_F(DeviceMenus, OneAudioDeviceIsTickedAtATimeAndAnyNumberOfMidiInputs)
 
     Choose(kMidiIn, 0);
     Choose(kMidiIn, 1);
-    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[x] PC Keyboard", "[x] Offline"));
+    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[x] PC Keyboard\tCtrl+K", "[x] Offline"));
     Choose(kMidiIn, 0);
-    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[ ] PC Keyboard", "[x] Offline"));
+    EXPECT_THAT(Shown(kMidiIn), ElementsAre("[ ] PC Keyboard\tCtrl+K", "[x] Offline"));
 }
 
 } // namespace
