@@ -67,15 +67,17 @@ std::vector<Navigator::Button> Navigator::GetPath(int right) const
     std::vector<Button> path;
     int width = 0;
     for (CInstCustom* module = &m_editor.Module(); module; module = module->GetParent()) {
-        const std::string name = module->GetParent() ? TipFor(*module).title : m_editor.GetDocumentName();
-        const std::string text = Shortened(name, look::kBoldFont, kWidestName);
+        Tip tip = TipFor(*module);
+        if (!module->GetParent())
+            tip.title = m_editor.GetDocumentName();
+        const std::string text = Shortened(tip.title, look::kBoldFont, kWidestName);
         const int length = kThumbnail.width + MeasureString(text, look::kBoldFont).width + 3 * kMargin;
         if (bounds.x + width + length + kGap > right)
             break;
         width += length + kGap;
         path.push_back({{-width, bounds.y + kMargin, length, bounds.height - 2 * kMargin},
                         text,
-                        {name, module->GetHelpText()},
+                        tip,
                         path.empty(),
                         [this, module] { m_editor.Show(*module); },
                         module});

@@ -8,6 +8,7 @@
 #include "model/wiring/connector_labels.h"
 #include "model/wiring/stream_types.h"
 #include "platform/text/lines.h"
+#include "platform/text/text.h"
 
 #include <cmath>
 
@@ -79,7 +80,8 @@ Tip TipFor(CInst& inst)
     Tip tip = TipFor(inst.GetSymbol());
     if (CInstCustom* module = inst.AsModule()) {
         tip.title = module->GetLabel().empty() ? tip.title : module->GetLabel();
-        tip.text = module->Insts().empty() ? tip.text : module->GetHelpText();
+        // A line that ends in a space was broken only to fit into its text box.
+        tip.text = module->Insts().empty() ? tip.text : ReplaceAll(module->GetHelpText(), " \r\n", " ");
     } else if (!inst.GetSymbol().HasTag(Tag::Superseded)) {
         tip.text = inst.GetHelp();
     }
