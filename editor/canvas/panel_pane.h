@@ -16,6 +16,8 @@ public:
     /// Gives a module that has no front panel an automatic one, on which the modules within it show. Throws Refusal
     /// where there is no properties panel.
     void ProvidePanel(PanelKind kind);
+    /// Null for a module without a panel.
+    CInstModStart* GetGui() const;
     void MoveSelected(Point by);
     /// The wireless input through which the selected control gets its view, if any.
     CInstWirelessIn* GetSelectedFeed() const;
@@ -27,8 +29,6 @@ public:
     void OnMouse(const MouseEvent& event) override;
 
 private:
-    /// Null for a module without a panel.
-    CInstModStart* GetGui() const;
     /// The views directly on the panel, the topmost last.
     std::vector<CInstGuiObject*> GetControls() const;
     CInstGuiObject* GetSelected() const;

@@ -71,6 +71,8 @@ void EditorWnd::Act(const std::function<void()>& act)
     } catch (const Refusal& refusal) {
         Warn(refusal.what());
     }
+    if (IsLayingOut() && !m_panel.GetGui()) // it has just gone
+        SetFace(Face::Schematic);
     RedrawAll();
     OnActed();
 }

@@ -477,6 +477,14 @@ TEST_F(Gestures, LayingOutAPanelLeavesTheSchematicInSightAndUncovered)
     EXPECT_EQ(CountOverlaps(*root), 0);
 }
 
+TEST_F(Gestures, LayingOutEndsWithThePanel)
+{
+    Key('E', {.control = true});
+    ASSERT_EQ(editor.GetFace(), EditorWnd::Face::Layout);
+    Key('Z', {.control = true});
+    EXPECT_EQ(editor.GetFace(), EditorWnd::Face::Schematic);
+}
+
 TEST_F(Gestures, AControlFollowsTheHandAndTheArrowKeysOnThePanel)
 {
     const Ingredient panel = root.Add(Kind::ModuleGui);
