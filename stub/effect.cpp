@@ -10,6 +10,9 @@ using vst::Query;
 
 namespace {
 
+/// Between two blocks of a host that plays.
+constexpr std::chrono::milliseconds kLongestPause(1000);
+
 /// The program is another process, and may be out of its mind.
 channel::Identity WithinBounds(channel::Identity identity)
 {
@@ -106,7 +109,8 @@ intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data
     case Command::EditOpen: return m_child->Ask({Request::OpenEditor, reinterpret_cast<intptr_t>(data)}).has_value();
     case Command::EditClose: return m_child->Ask({Request::CloseEditor}).has_value();
     case Command::EditIdle:
-        TellHostOfChanges();
+        if (Clock::now() - m_lastCall.load() > kLongestPause)
+            TellHostOfChanges();
         if (m_shared.programsChanged.exchange(false)) // hosts do too much on this call for the audio thread to make it
             CallHost(Query::UpdateDisplay);
         return 1;
@@ -207,7 +211,8 @@ void Effect::SetParameter(int index, float value)
 
 // Towards the host
 
-/// Called from the audio thread and from the editor's idle time, since either may be missing.
+/// Called from the audio thread, and from the editor's idle time only while no blocks are played: a host that records
+/// automation may know the song's position on its audio thread alone.
 void Effect::TellHostOfChanges()
 {
     if (m_telling.test_and_set())

@@ -52,12 +52,12 @@ private:
 
     std::atomic<double> m_sampleRate = 44'100;
     std::atomic<int> m_blockSize = 0;
+    std::atomic<Clock::time_point> m_lastCall; ///< for a block
     std::atomic_flag m_telling;
     std::atomic<int> m_parameterBeingTold = -1;
     int m_parameterHeld = -1; ///< belongs to the thread that is telling
 
     // The audio thread's.
-    Clock::time_point m_lastCall;
     std::chrono::duration<double> m_lead{};
     MidiBlock m_midiOfBlock;
     MidiBlock m_midiToHandOver; ///< it piles up while the child is late, since no note-off may be lost

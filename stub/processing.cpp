@@ -76,7 +76,7 @@ std::chrono::duration<double> Effect::GetLead(int frames)
 {
     constexpr double kPaceOfForgetting = 1.25;
     const Clock::time_point now = Clock::now();
-    const std::chrono::duration<double> asked(frames / m_sampleRate), passed = now - std::exchange(m_lastCall, now);
+    const std::chrono::duration<double> asked(frames / m_sampleRate), passed = now - m_lastCall.exchange(now);
     return m_lead = std::clamp<std::chrono::duration<double>>(m_lead + asked - kPaceOfForgetting * passed, 0s, 1s);
 }
 

@@ -335,13 +335,15 @@ struct BareHost {
         return sound.back();
     }
 
-    static intptr_t Answer(AEffect* effect, int32_t opcode, int32_t, intptr_t, void*, float)
+    static intptr_t Answer(AEffect* effect, int32_t opcode, int32_t, intptr_t, void*, float number)
     {
         const vst::Query query{opcode};
         if (query == vst::Query::IoChanged)
             current->latencies.push_back(effect->latency);
         if (query == vst::Query::BeginEdit || query == vst::Query::Automate || query == vst::Query::EndEdit)
             current->edits.push_back(query);
+        if (query == vst::Query::Automate)
+            current->values.push_back(number);
         return query == vst::Query::GetProcessLevel ? current->level : query == vst::Query::Version;
     }
 
@@ -351,6 +353,7 @@ struct BareHost {
     int level = 0;
     std::vector<int> latencies;
     std::vector<vst::Query> edits;
+    std::vector<float> values;
 };
 
 TEST_F(Export, TheHostIsToldWhenAHandTakesAndLeavesAKnob)
@@ -371,6 +374,36 @@ TEST_F(Export, TheHostIsToldWhenAHandTakesAndLeavesAKnob)
     }
     using enum vst::Query;
     EXPECT_THAT(host.edits, ElementsAre(BeginEdit, Automate, Automate, Automate, Automate, EndEdit, Automate));
+}
+
+TEST_F(Export, TheHostIsToldOfEveryTurnOnItsAudioThreadWhileThatRuns)
+{
+    constexpr float kTurn = 1 / 1024.0f;
+    const Ingredient turns = root.Add(Kind::Ticker100) >> root.Add(Kind::Counter) >> root.Add(Kind::FloatMult);
+    root.Add(Kind::Float).Holding(kTurn) >> turns[1];
+    const Ingredient parameter = root.Add(Kind::PresetManager) >> root.Add(Kind::VstParameter);
+    turns >> parameter["Value"];
+    root->Connect(parameter->Out(0), root.Output(Mono)->In(0));
+    root.Input(Mono);
+    root.Finish();
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    for (const bool isRunning : {true, false, true}) {
+        const size_t wanted = host.values.size() + 5;
+        size_t inIdleTime = 0;
+        EXPECT_TRUE(WaitUntil([&] {
+            if (isRunning)
+                host.Play();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2)); // in which the knob may turn
+            const size_t before = host.values.size();
+            host.Tell(Command::EditIdle);
+            inIdleTime += host.values.size() - before;
+            return host.values.size() >= wanted;
+        }));
+        EXPECT_EQ(inIdleTime > 0, !isRunning);
+    }
+    for (size_t turn = 1; turn < host.values.size(); ++turn)
+        EXPECT_EQ(host.values[turn] - host.values[turn - 1], kTurn);
 }
 
 TEST_F(Export, TheHostIsToldOnceOfEachNewLatency)
