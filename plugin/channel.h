@@ -6,6 +6,7 @@
 ///  - a socket for requests that have an answer. When it closes, the other half has gone.
 #pragma once
 
+#include "platform/text/encoding.h"
 #include "platform/threads/ring.h"
 #include "platform/threads/scheduling.h"
 #include "platform/threads/waitable_counter.h"
@@ -37,9 +38,11 @@ inline constexpr int kMostPrograms = 9999;
 template <size_t length>
 class Text {
 public:
+    /// Hosts refuse a plug-in with text that isn't UTF-8.
     Text& operator=(std::string_view text)
     {
-        std::fill(m_letters + text.copy(m_letters, length), std::end(m_letters), 0);
+        const std::string utf8 = ToUtf8(text);
+        std::fill(m_letters + CutBetweenCharacters(utf8, length).copy(m_letters, length), std::end(m_letters), 0);
         return *this;
     }
     /// The target must hold `length` letters and the end.

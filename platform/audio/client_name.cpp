@@ -19,9 +19,6 @@ const std::string& GetClientName()
 
 void SetClientName(std::string_view title)
 {
-    clientName = ReplaceAll(ToUtf8(title), ":", " "); // behind which the name of a port begins
-    size_t end = std::min(clientName.size(), kLongestName);
-    while (end < clientName.size() && ContinuesCharacter(clientName[end]))
-        --end;
-    clientName.resize(end);
+    const std::string name = ReplaceAll(ToUtf8(title), ":", " "); // behind which the name of a port begins
+    clientName = CutBetweenCharacters(name, kLongestName);
 }

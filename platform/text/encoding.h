@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// Where bytes become characters and back. Only the platform layer has reason to call these.
+/// Where bytes become characters and back. Only the platform layer has reason to call the first two.
 
 /// Valid UTF-8 is read as UTF-8, anything else as Windows-1252.
 std::u16string DecodeText(std::string_view text);
@@ -15,6 +15,14 @@ std::string EncodeText(std::u16string_view characters);
 constexpr bool ContinuesCharacter(char byte)
 {
     return (byte & 0xC0) == 0x80;
+}
+
+/// Its beginning, of so many bytes at most.
+constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t longest)
+{
+    while (longest > 0 && longest < text.size() && ContinuesCharacter(text[longest]))
+        --longest;
+    return text.substr(0, longest);
 }
 
 /// The same text as a terminal or the file system wants it.

@@ -188,7 +188,7 @@ void BuildParameter(const Recipe& root)
     const Ingredient manager = root.Add(Kind::PresetManager), parameter = root.Add(Kind::VstParameter);
     root.Add(Kind::Int).Holding(3) >> manager["NPrgs"];
     manager >> parameter;
-    root.Add(Kind::String).Holding("Level") >> parameter["Name"];
+    root.Add(Kind::String).Holding("Modulationstiefe der H\xFCllkurve") >> parameter["Name"]; // in Windows-1252
     const Ingredient data = root.Input(Midi) >> root.Add(Kind::MidiSplitter);
     const Ingredient turn = data[3] >> root.Add(Kind::FloatMult);
     root.Add(Kind::Float).Holding(1 / 128.0) >> turn[1];
@@ -208,7 +208,7 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     const CVSTPlugin& plugin = host.plugin;
     ASSERT_EQ(plugin.Effect().numParams, 1);
     EXPECT_EQ(plugin.Effect().numPrograms, 3);
-    EXPECT_EQ(plugin.AskForText(Command::GetParamName), "Level");
+    EXPECT_EQ(plugin.AskForText(Command::GetParamName), "Modulationstiefe der H"); // there is no room for all of "ü"
 
     host.Set(0, 0.25);
     EXPECT_THAT(host.Play(64, 64), ElementsAre(Each(0.25)));
@@ -217,7 +217,7 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
 
     plugin.Dispatch(Command::SetProgram, 0, 2);
     EXPECT_EQ(host.Get(0), 0);
-    char name[] = "Loud";
+    char name[] = "Ruhige Streicher mit Größe";
     plugin.Dispatch(Command::SetProgramName, 0, 0, name);
     host.Play(64, 64, {{5, {0xB0, 1, 96}}});
     EXPECT_THAT(host.automation, ElementsAre(std::pair(0, 0.75f)));
@@ -232,7 +232,7 @@ TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
     EXPECT_EQ(other.plugin.GetState(), fresh);
     other.plugin.SetState(chunk);
     EXPECT_EQ(other.plugin.Dispatch(Command::GetProgram), 2);
-    EXPECT_EQ(other.plugin.AskForText(Command::GetProgramName), "Loud");
+    EXPECT_EQ(other.plugin.AskForText(Command::GetProgramName), "Ruhige Streicher mit Gr");
     EXPECT_EQ(other.Get(0), 0.75);
     other.plugin.Dispatch(Command::SetProgram, 0, 0);
     EXPECT_THAT(other.Play(64, 64), ElementsAre(Each(0.25)));

@@ -5,6 +5,7 @@
 #include "model/module/module.h"
 #include "model/presets/preset_managers.h"
 #include "platform/files/archive.h"
+#include "platform/text/encoding.h"
 #include "platform/text/lines.h"
 #include "platform/text/text.h"
 
@@ -106,7 +107,7 @@ std::string CInstPresetManager::GetProgramName(int program) const
 void CInstPresetManager::SetProgramName(int program, std::string name)
 {
     if (IsProgram(program))
-        Rename(program, name.substr(0, kLongestName));
+        Rename(program, std::string(CutBetweenCharacters(name, kLongestName)));
 }
 
 void CInstPresetManager::Rename(int program, std::string name)
