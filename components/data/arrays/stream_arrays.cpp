@@ -36,13 +36,15 @@ void CInstGraphToPoly::R2L_SetInOutType(int id, ConnectorType type, int)
 
 CInstPolyToGraph::CInstPolyToGraph(const Placement& placement) : CInstPassingCapture(placement)
 {
+    static_assert((kLength & (kLength - 1)) == 0); // the last index is a mask, too
     // clang-format off
     Recompile(Format(
         "float counter=0.0; float index=0.0; float constOne=1.0; float size=%d;"
         "movaps xmm0,in0; movaps out0,xmm0;"
-        "fld counter[0]; fistp index[0]; mov eax,index[0]; shl eax,4; add eax,%d; fld in0[0]; fstp [eax];" // store
-        "movaps xmm0,counter; addps xmm0,constOne; minps xmm0,size; movaps counter,xmm0;",                 // step
-        kLength - 1, AddressOf(m_cells)));
+        "fld counter[0]; fistp index[0]; mov eax,index[0]; and eax,%d; shl eax,4; add eax,%d;" // its cell
+        "fld in0[0]; fstp [eax];"
+        "movaps xmm0,counter; addps xmm0,constOne; minps xmm0,size; movaps counter,xmm0;", // step
+        kLength - 1, kLength - 1, AddressOf(m_cells)));
     // clang-format on
 }
 

@@ -338,11 +338,10 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
         "CInstPack", "CInstUnpack", "CInstOSdown",
         // and these, which write to memory that all voices share
         "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile", "CInstPolyDisplay",
-        "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
-    // They read the clock, have C++ work on frames, or store where nothing bounds them.
+        "CInstPolyToGraph", "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
+    // They read the clock, have C++ work on frames, or store into a frame.
     EXPECT_THAT(plain, IsSupersetOf({
-        "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle", "CInstFrameToPoly", "CInstPolyToFrame",
-        "CInstPolyToGraph"}));
+        "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle", "CInstFrameToPoly", "CInstPolyToFrame"}));
     // clang-format on
 }
 
