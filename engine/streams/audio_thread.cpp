@@ -151,6 +151,8 @@ LoopNumber StreamProgram::Run(std::span<float* const> channels, int frames) noex
 
 bool FastCode::CanRun() const noexcept
 {
+    if (!std::ranges::all_of(m_recorders, &Recorder::RecordsAlone))
+        return false;
     for (const Voices& voices : m_voices)
         for (const auto& process : voices.bank->Processes())
             for (const auto* code : {&voices.code, &voices.codeForOthers})

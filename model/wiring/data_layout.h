@@ -40,6 +40,16 @@ protected:
     ~SoundMemory() = default;
 };
 
+/// A component whose code writes to where a cell leads it. All others only read there.
+class Recorder {
+public:
+    /// Whether no code of the voices is led there. The audio thread asks, with the engine lock held.
+    virtual bool RecordsAlone() const noexcept = 0;
+
+protected:
+    ~Recorder() = default;
+};
+
 /// The plan of a data block, as one allocation pass draws it up: a slot for every stream, variable and control.
 class DataLayout {
 public:
@@ -75,6 +85,7 @@ public:
     /// A component enters its task after its sources have had their turn, so tasks run upstream first.
     void AddBufferTask(BufferTask& task) { m_bufferTasks.push_back(&task); }
     void AddMemory(const CInst& owner, SoundMemory& memory) { m_memories.emplace_back(&owner, &memory); }
+    void AddRecorder(const Recorder& recorder) { m_recorders.push_back(&recorder); }
     /// A slot in which an oscillator keeps its phase, from 0 to 1.
     void AddPhase(int offset) { m_phases.push_back(offset); }
 
@@ -82,6 +93,10 @@ public:
     void AddComponent(const CInst& component);
     /// For a component with starting values, after its sources.
     void AddStarter(CInst& component) { m_starters.push_back(&component); }
+
+    /// The voices' sections come first. What is met only after them runs in the mono section.
+    void BeginMono() { m_isMono = true; }
+    bool IsMono() const { return m_isMono; }
 
     /// Held while the pass is upstream of an input.
     ScopedValue<int> StepUpstream();
@@ -93,6 +108,7 @@ public:
     std::span<const Slot> Slots() const { return m_slots; }
     std::span<BufferTask* const> BufferTasks() const { return m_bufferTasks; }
     std::span<const std::pair<const CInst*, SoundMemory*>> Memories() const { return m_memories; }
+    std::span<const Recorder* const> Recorders() const { return m_recorders; }
     std::span<const int> Phases() const { return m_phases; }
 
     /// All that the pass has met, some more than once.
@@ -112,8 +128,10 @@ private:
     std::vector<std::pair<CInstOutput*, int>> m_controls;
     std::vector<BufferTask*> m_bufferTasks;
     std::vector<std::pair<const CInst*, SoundMemory*>> m_memories;
+    std::vector<const Recorder*> m_recorders;
     std::vector<int> m_phases;
     int m_size = kFirstOffset;
     int m_depth = 0;
     bool m_complete = true;
+    bool m_isMono = false;
 };

@@ -21,8 +21,8 @@ std::unique_ptr<CMem> CMem::TryToMake(uint64_t size, int channels)
     std::optional<LowArray<uint8_t>> bytes = LowArray<uint8_t>::TryToMake(size + kSlack);
     if (!bytes)
         return nullptr;
-    const Block block = std::make_shared<LowArray<uint8_t>>(std::move(*bytes));
-    return std::unique_ptr<CMem>(new CMem(block, block->Ptr(), size, channels));
+    const Block block = std::make_shared<Bytes>(std::move(*bytes));
+    return std::unique_ptr<CMem>(new CMem(block, block->array.Ptr(), size, channels));
 }
 
 std::unique_ptr<CMem> CMem::TryToCopy(ByteSpan bytes, int channels)

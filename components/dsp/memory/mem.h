@@ -35,9 +35,16 @@ public:
     std::span<uint8_t> Data() const { return {m_pData.Get(), static_cast<size_t>(m_nBytes)}; }
     std::span<float> Floats() const { return {m_pData.As<float>().Get(), m_nBytes / sizeof(float)}; }
 
+    /// A component that may lead code of the voices to these bytes keeps a copy for as long as it does.
+    const std::shared_ptr<const void>& Use() const { return m_block->use; }
+
 private:
     friend class MemHold;
-    using Block = std::shared_ptr<const LowArray<uint8_t>>;
+    struct Bytes {
+        LowArray<uint8_t> array;
+        std::shared_ptr<const void> use = std::make_shared<char>();
+    };
+    using Block = std::shared_ptr<const Bytes>;
 
     struct Reader {
         MemHold* hold;

@@ -32,7 +32,11 @@ private:
     enum Input { kFrequency, kPhase, kTable, kSync };
     static constexpr int kShortestRow = 2;
 
-    void AllocateExtra(DataLayout& layout) override { layout.AddPhase(GetVariableOffset("var")); }
+    void AllocateExtra(DataLayout& layout) override
+    {
+        MemStream::AllocateExtra(layout);
+        layout.AddPhase(GetVariableOffset("var"));
+    }
     int RowLengthOf(const CMem& mem) const override;
     int CountElements(const CMem& mem) const override { return mem.Floats().size() / GetRowLength(); }
     std::string Text() const override;

@@ -67,10 +67,19 @@ void MemStream::Attach()
     }
 }
 
+void MemStream::AllocateExtra(DataLayout& layout)
+{
+    const std::scoped_lock lock(GetSynth().EngineLock());
+    m_isInVoices = !layout.IsMono();
+    m_use = m_isInVoices ? m_uses.lock() : nullptr;
+}
+
 void MemStream::Publish(int lengthBefore)
 {
     Cells cells{};
+    std::shared_ptr<const void> use;
     if (const CMem* mem = m_mem.First(); mem && CountElements(*mem) > 0) {
+        use = mem->Use();
         cells.lastIndex.fill(CountElements(*mem) - 1);
         cells.floatLimit.fill(FloatLimit(cells.lastIndex[0]));
         cells.block = mem->Address();
@@ -80,4 +89,6 @@ void MemStream::Publish(int lengthBefore)
     const std::scoped_lock lock(GetSynth().EngineLock());
     before = {};
     now = cells;
+    m_uses = use;
+    m_use = m_isInVoices ? use : nullptr;
 }

@@ -33,6 +33,9 @@ protected:
     virtual int RowLengthOf(const CMem& mem) const { return m_rowLength; }
     /// The elements that the code may index. With none, it is as if there were no mem.
     virtual int CountElements(const CMem& mem) const = 0;
+    /// Whether code of the voices is led to the same bytes. With the engine lock held.
+    bool IsUsedByVoices() const noexcept { return m_uses.use_count() > 1; } // one is the mem's own
+    void AllocateExtra(DataLayout& layout) override;
 
     /// For the row length as it is. These blanks are filled in:
     ///
@@ -59,6 +62,9 @@ private:
     int m_rowLength;
     int m_memInput;
     std::map<int, Low<Cells>> m_cells;
+    std::weak_ptr<const void> m_uses;  ///< of the mem to which the cells lead
+    std::shared_ptr<const void> m_use; ///< one of them, while it runs in voices
+    bool m_isInVoices = false;
     MemHold m_mem{[this](size_t) { Publish(m_rowLength); }};
 };
 

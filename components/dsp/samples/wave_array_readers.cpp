@@ -126,6 +126,7 @@ WaveArrayReader::Tables WaveArrayReader::MakeTables() const
         if (const int frames = waves[slot] ? waves[slot]->Floats().size() / m_channels : 0) {
             tables.waves[slot] = waves[slot]->Address();
             tables.lastIndexes[slot] = FloatLimit(frames - 1);
+            tables.uses.push_back(waves[slot]->Use());
         }
     }
     return tables;

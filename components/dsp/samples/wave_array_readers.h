@@ -20,6 +20,7 @@ protected:
 
         LowArray<LowPtr<uint8_t>> waves;
         LowArray<float> lastIndexes;
+        std::vector<std::shared_ptr<const void>> uses;
     };
 
     /// It reads so many floats for a frame at first, and never more.

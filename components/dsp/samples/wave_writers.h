@@ -4,11 +4,25 @@
 
 #include "components/dsp/samples/mem_stream.h"
 
+/// Says whether the voices may read waves ahead of it.
+class MemWriter : public MemStream, public Recorder {
+protected:
+    explicit MemWriter(const Placement& placement) : MemStream(placement) {}
+
+private:
+    void AllocateExtra(DataLayout& layout) final
+    {
+        MemStream::AllocateExtra(layout);
+        layout.AddRecorder(*this);
+    }
+    bool RecordsAlone() const noexcept final { return !IsUsedByVoices(); }
+};
+
 /// Writes a float for each of its outputs. An index below 0 counts as 0, and at one beyond the block nothing is
 /// written.
-class SampleWriter : public MemStream {
+class SampleWriter : public MemWriter {
 public:
-    explicit SampleWriter(const Placement& placement) : MemStream(placement) { WriteCode(); }
+    explicit SampleWriter(const Placement& placement) : MemWriter(placement) { WriteCode(); }
 
 private:
     int CountElements(const CMem& mem) const final { return mem.Floats().size() / OutputCount(); }
@@ -24,9 +38,9 @@ struct CInstMonoWaveWrite1 : SampleWriter {
 };
 
 /// Writes an integer's lowest byte. The index is held within the block.
-class CInstMonoWaveWriteByte final : public MemStream {
+class CInstMonoWaveWriteByte final : public MemWriter {
 public:
-    explicit CInstMonoWaveWriteByte(const Placement& placement) : MemStream(placement) { WriteCode(); }
+    explicit CInstMonoWaveWriteByte(const Placement& placement) : MemWriter(placement) { WriteCode(); }
 
 private:
     int CountElements(const CMem& mem) const override { return mem.Size(); }

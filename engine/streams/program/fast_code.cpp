@@ -127,13 +127,19 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
     }
 
     std::vector<Reader> readers;
-    const std::vector<Extent> writtenByMono = backend::OutsideWrites(mono);
+    std::vector<Extent> writtenByMono = backend::OutsideWrites(mono);
+    // Where a cell leads it, the mono section only records, and CanRun sees whether a voice may read that.
+    const std::span recorders = program.m_layout.Recorders();
+    const bool isRecorded = !recorders.empty() && std::erase(writtenByMono, backend::kPointedTo) > 0;
     for (Candidate& candidate : candidates) {
         const auto mayMeet = [&](const Candidate& other) {
             return &other != &candidate && candidate.code->MayTouch(other.written);
         };
-        if (candidate.code && !candidate.code->MayTouch(writtenByMono) && std::ranges::none_of(candidates, mayMeet))
-            std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
+        if (!candidate.code || candidate.code->MayTouch(writtenByMono) || std::ranges::any_of(candidates, mayMeet))
+            continue;
+        if (isRecorded && candidate.code->MayTouch(std::array{backend::kPointedTo}))
+            m_recorders = recorders;
+        std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
     }
     return readers;
 }

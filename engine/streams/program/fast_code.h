@@ -73,6 +73,7 @@ private:
     LoopNumber RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
 
     std::vector<Voices> m_voices;
+    std::span<const Recorder* const> m_recorders; ///< voices that read waves run ahead while these record alone
     Low<int32_t> m_firstSample; ///< of the chunk
 
     LowPtr<uint8_t> m_monoBlock;

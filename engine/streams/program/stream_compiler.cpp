@@ -86,6 +86,7 @@ void StreamCompiler::LayOut()
 
 void StreamCompiler::LayOutMono(int id, DataLayout& layout) const
 {
+    layout.BeginMono();
     for (CInstInput* channel : Channels())
         channel->AllocateOffsets(id, layout);
     for (CInstDynBase2* probe : m_engine.Probes().Members())

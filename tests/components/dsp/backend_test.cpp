@@ -458,13 +458,6 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
         {"it has a delay line", true, [](Rig& rig) { return rig.root.Add(Kind::Delay); }},
         {"it runs them twice", false, [](Rig& rig) { return rig.root.Add(Kind::Downsample); }},
         {"it gives them another counter", false, before("mov eax,ecx; shl eax,1; mov ecx,eax;")},
-        {"it records what they play", false,
-         [](Rig& rig) {
-             const Ingredient writer = rig.root.Add(Kind::WaveWriteMono);
-             rig.Wire(rig.Wave(), writer);
-             rig.Wire(writer, rig.patch.output[0]);
-             return rig.root.Add(Kind::StreamAdd);
-         }},
     };
     for (const auto& [what, runsAhead, add] : cases) {
         Rig rig(Where::InVoices, 2);
@@ -475,6 +468,27 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
         rig.root.Finish();
         EXPECT_TRUE(rig.PlayBothCodes()) << what;
         EXPECT_EQ(rig.TranslatedBanks(), runsAhead) << what;
+    }
+}
+
+TEST_F(Backend, VoicesThatReadWavesRunAheadOfALooperWhileItHasItsOwnMem)
+{
+    Rig rig(Where::InVoices, 8);
+    const Ingredient reader = rig.root.Add(Kind::WaveRead), sample = AddOwn<TestMem>(rig.root);
+    sample.As<TestMem>().Hold(Samples(64, 0.3f));
+    rig.Feed(reader) >> rig.patch.mix;
+    const Ingredient recorder = rig.root.Add(Kind::WaveWriteMono), player = rig.root.Add(Kind::WaveRead);
+    rig.Wire(rig.Wave(), recorder);
+    rig.Wire(rig.Wave(), player);
+    rig.Wire(rig.patch.Product(rig.patch.mix, rig.patch.Float(0.01f)), recorder[2]); // or it would grow without end
+    rig.Wire(player, rig.patch.output[0]);
+    rig.Wire(recorder, rig.patch.output[1]);
+    rig.root.Finish();
+    for (const bool isOwn : {true, false, true}) {
+        rig.root->Contents().DeleteLink(*reader->In(0).Links().front());
+        rig.Wire(isOwn ? sample : rig.Wave(), reader);
+        EXPECT_EQ(rig.IsTranslated(), isOwn);
+        EXPECT_TRUE(rig.PlayBothCodes());
     }
 }
 
