@@ -3,6 +3,9 @@
 #include "components/gui/displays/graph_frame.h"
 #include "model/messages/point_array.h"
 #include "platform/drawing/graphics.h"
+#include "platform/drawing/image.h"
+
+#include <cmath>
 
 namespace {
 
@@ -36,10 +39,29 @@ void CInstDrawGraphDots::Paint(int id, const DrawRequest& request, const RectF& 
     const float radius = In(kRadius).GetFloat(id) * request.zoom;
     const bool centred = !In(kCentre).IsLinked() || In(kCentre).GetBoolean(id);
     const FloatArray* values = In(kValues).GetFloatArray(id);
-    if (!colour || !values || values->size() < 2)
+    if (!colour || !values || values->size() < 2 || !(radius > 0))
         return;
-    for (const PointF point : PointsOf(values, {box, centred}, request))
-        request.graphics.FillEllipse(*colour, RectF{point.x, point.y}.Inflated(radius));
+
+    // An ellipse takes some microseconds. So very many dots are copies of one, on whole pixels.
+    constexpr size_t kMostEllipses = 4000;
+    constexpr float kLargestCopy = 100;
+    Graphics& graphics = request.graphics;
+    const bool areCopies =
+        values->size() > kMostEllipses && radius < kLargestCopy && graphics.GetTransform().IsTranslation();
+    const int reach = areCopies ? std::ceil(radius) : 0;
+    const PointF centre = ToPointF({reach, reach});
+    Image dot({2 * reach + 1, 2 * reach + 1}, graphics.GetDensity());
+    if (areCopies)
+        Graphics(dot).FillEllipse(*colour, RectF{centre.x, centre.y}.Inflated(radius));
+
+    const GraphFrame frame{box, centred};
+    for (size_t i = 0; i < values->size(); ++i) {
+        const PointF at{box.x + box.width * i / (values->size() - 1), frame.YOf((*values)[i])};
+        if (areCopies)
+            graphics.DrawImage(dot, at - centre);
+        else
+            graphics.FillEllipse(*colour, RectF{at.x, at.y}.Inflated(radius));
+    }
 }
 
 void CInstDrawGraphLines::Paint(int id, const DrawRequest& request, const RectF& box)

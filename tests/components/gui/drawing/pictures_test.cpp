@@ -254,6 +254,9 @@ protected:
 
 TEST_F(Graphs, PutEachValueInItsPlace)
 {
+    FloatArray levels;
+    for (int i = 0; i < 9000; ++i)
+        levels.push_back(i % 3 - 1);
     const struct {
         Image picture;
         std::vector<Point> inked, blank;
@@ -261,6 +264,7 @@ TEST_F(Graphs, PutEachValueInItsPlace)
         {Graph(Kind::GraphDots, {1, 0, -1}, {kRed, 0.3}), {{10, 10}, {50, 50}, {90, 90}}, {{30, 30}}},
         {Graph(Kind::GraphDots, {0, 1}, {kRed, 0.3, 0}), {{10, 90}, {90, 10}}, {{10, 50}}},
         {Graph(Kind::GraphDots, {0}, {kRed, 0.3}), {}, {{10, 50}}},
+        {Graph(Kind::GraphDots, levels, {kRed, 0.1}), {{40, 10}, {40, 50}, {40, 90}}, {{40, 30}, {40, 70}}},
         {Graph(Kind::OldGraphLines, {1, 1, 1, 1}, {RedPen()}), {{12, 10}, {68, 10}}, {{73, 10}}},
         {Graph(Kind::GraphLines, {0, 1, 0}, {RedPen()}), {{30, 50}, {70, 50}}, {{50, 80}}},
         {Graph(Kind::GraphLines, {0, 0, 1, 0, 0}, {RedPen(), 1, 1}), {{50, 50}, {82, 12}}, {{50, 12}}},
