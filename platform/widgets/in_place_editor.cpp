@@ -17,17 +17,15 @@ namespace {
 
 WeakRef<InPlaceEditor::Session> openSession;
 
-/// Pasted text may end with a line break, which a line doesn't show, and have others within.
-class OneLine : public QValidator {
+/// Pasted text may end with line breaks, which a line doesn't show.
+class WithoutBreaksAtEnd : public QValidator {
 public:
     using QValidator::QValidator;
 
     State validate(QString& text, int&) const override
     {
-        text.remove('\r');
-        while (text.endsWith('\n'))
+        while (text.endsWith('\n') || text.endsWith('\r'))
             text.chop(1);
-        text.replace('\n', ' ');
         return Acceptable;
     }
 };
@@ -193,12 +191,9 @@ std::unique_ptr<InPlaceEditor> OpenEditBox(TextEdit edit)
     auto* line = new QLineEdit(&edit.window.GetSurface());
     line->setFrame(false);
     line->setMaxLength(INT_MAX);
-    // A text that has come with line breaks keeps them.
-    auto* session = new InPlaceEditor::Session(
-        *line, std::move(edit), [line, oneLine = new OneLine(line)](const std::string& text) {
-            line->setValidator(text.find_first_of("\r\n") == text.npos ? oneLine : nullptr);
-            line->setText(ToQString(text));
-        });
+    line->setValidator(new WithoutBreaksAtEnd(line));
+    auto* session = new InPlaceEditor::Session(*line, std::move(edit),
+                                               [line](const std::string& text) { line->setText(ToQString(text)); });
     line->selectAll();
     QObject::connect(line, &QLineEdit::textEdited, session,
                      [session](const QString& text) { session->ReportChange(FromQString(text)); });

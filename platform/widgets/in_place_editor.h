@@ -20,7 +20,7 @@ struct TextEdit {
     Rect area;
     TextLook look;
     std::string text;
-    std::function<void(const std::string& text)> changed = {}; ///< by the user; lines end in CR LF
+    std::function<void(const std::string& text)> changed = {}; ///< by the user; the lines of a page end in CR LF
     std::function<void(EditEnd)> ended = {};                   ///< once, when the editor has left the screen
     std::function<void(const KeyEvent&)> unused = {};          ///< a key that does nothing to the text
 };

@@ -117,12 +117,12 @@ TEST_F(Typing, ThroughAReferenceChangesOnlyItsOwnText)
     EXPECT_EQ(TextOf(box), "own");
 }
 
-TEST_F(Typing, APastedTextLosesItsLineBreaksInAFieldOfOneLine)
+TEST_F(Typing, APastedTextLosesOnlyItsLastLineBreakInAFieldOfOneLine)
 {
-    const Ingredient box = Text("");
+    const Ingredient box = Text("an older paste\n");
     Click(box);
-    Type(std::string(kPasteKey) + "!", "two\r\nwords\r\n");
-    EXPECT_EQ(TextOf(box), "two words!");
+    Type(std::string(kPasteKey) + "!", "two\r\nlines\r\n");
+    EXPECT_EQ(TextOf(box), "two\r\nlines!");
 }
 
 TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
