@@ -67,7 +67,9 @@ float CSchematicWnd::GetShownZoom() const
 
 Size CSchematicWnd::GetPanelSize(float zoom) const
 {
-    const auto scale = [&](int side) { return std::max<int>(std::lround(side * zoom / kNaturalZoom), 1); };
+    // Rounded down: where the panel ends within the last row or column, a scaled display shows a light line.
+    constexpr float kHair = 0.01f; // a zoom that was made to fit 800 can come to 799.9999
+    const auto scale = [&](int side) { return std::max<int>(side * zoom / kNaturalZoom + kHair, 1); };
     return {scale(m_naturalSize.width), scale(m_naturalSize.height)};
 }
 

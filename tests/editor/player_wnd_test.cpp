@@ -47,7 +47,7 @@ protected:
     /// The box around the window's pixels of one colour.
     Rect Where(Colour wanted)
     {
-        const Image& picture = view.GetWindow().GetPicture();
+        const Image picture = Magnified(view.GetWindow().GetPicture());
         std::optional<Rect> box;
         for (int y = 0; y < picture.Height(); ++y)
             for (int x = 0; x < picture.Width(); ++x)
@@ -86,6 +86,17 @@ TEST_F(SchematicWnd, FullScreenFitsThePanelIntoItsMiddle)
     for (int presses = 0; presses < 2; ++presses) {
         view.OnKey({.virtualKey = VirtualKey::kEscape});
         EXPECT_EQ(Where(kRed), (Rect{32, 16, 48, 24}));
+    }
+}
+
+TEST_F(SchematicWnd, APanelsOwnBackgroundLeavesNoneOfOursInSight)
+{
+    button.onDraw = [](const DrawRequest& request) {
+        request.graphics.FillRectangle(kRed, request.ToPixels({0, 0, 20, 10}));
+    };
+    for (float zoom = 5; zoom < 8; zoom += 0.13f) {
+        view.SetZoom(zoom);
+        EXPECT_EQ(Where(kPanelBackground), Rect{}) << zoom;
     }
 }
 
