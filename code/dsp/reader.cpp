@@ -18,6 +18,7 @@ constexpr std::string_view kConnectorTypes[]= {"streamin",  "polyin",  "monoin",
                                                 "streamout", "polyout", "monoout", "polyboolout", "streamboolout"};
 constexpr std::string_view kSums[]          = {"+", "-"};
 constexpr std::string_view kProducts[]      = {"%", "*", "/", "&", "|", "<=", "<", ">=", ">", "==", "!="};
+constexpr std::string_view kArithmetic[]    = {"+", "-", "*", "/", "%"};
 constexpr std::string_view kFunctions[]     = {"log10", "rndint", "int", "sin1", "cos1", "tan1"}; // of one value
 constexpr std::string_view kExtremes[]      = {"max", "min"};                                     // of two
 
@@ -125,6 +126,8 @@ private:
         DoubtIfRepeated(name, m_connectors);
         m_declarations.connectors.push_back({type, name, Since(start)});
         m_scalars.insert(name);
+        if (type.find("bool") != type.npos)
+            m_comparisons.insert(name);
     }
 
     void ReadVariables()
@@ -250,7 +253,13 @@ private:
         }
         if (Sees("==") || !Take("="))
             FailForNoAssignment(name);
-        ReadSum();
+        const bool isComparison = ReadSum();
+        if (!isElement) {
+            if (isComparison)
+                m_comparisons.insert(name);
+            else
+                m_comparisons.erase(name);
+        }
         Finish(";");
         Then(isElement ? &T::AssignElement : &T::Assign, name);
     }
@@ -275,48 +284,64 @@ private:
         FailForUnknownName();
     }
 
-    // Values
+    // Values. Each answers whether it is the result of a comparison: all bits or none, which is no number.
 
-    void ReadSum()
+    bool ReadSum()
     {
         constexpr int kDeepestNesting = 200;
         const ScopedValue deeper(m_depth, m_depth + 1);
         if (m_depth > kDeepestNesting)
             Fail("brackets are nested too deeply");
-        ReadChain(kSums, &DspReader::ReadProduct);
+        return ReadChain(kSums, &DspReader::ReadProduct);
     }
 
-    void ReadProduct() { ReadChain(kProducts, &DspReader::ReadOperand); }
+    bool ReadProduct() { return ReadChain(kProducts, &DspReader::ReadOperand); }
 
     /// As many operands as the operators join.
-    void ReadChain(Words operators, void (DspReader::*readOperand)())
+    bool ReadChain(Words operators, bool (DspReader::*readOperand)())
     {
-        (this->*readOperand)();
+        bool isComparison = (this->*readOperand)();
         while (const auto symbol = FindNext(operators)) {
+            const int position = Position();
             Take(*symbol);
-            (this->*readOperand)();
+            const bool isNextComparison = (this->*readOperand)();
+            if (IsOneOf(kArithmetic, *symbol)) {
+                if (isComparison || isNextComparison)
+                    Doubt(position, InQuotes(*symbol) + " can't use a comparison as a number; write 1 & (a > b), or "
+                                                        "put what is compared in brackets, as in (a - b) > 0");
+                isComparison = false;
+            } else {
+                const bool combines = *symbol == "&" || *symbol == "|";
+                isComparison = !combines || (isComparison && isNextComparison);
+            }
             Then(&T::ApplyOperator, *symbol);
         }
+        return isComparison;
     }
 
-    void ReadOperand()
+    bool ReadOperand()
     {
+        if (Take("(")) {
+            const bool isComparison = ReadSum();
+            Finish(")");
+            return isComparison;
+        }
         const std::string_view word = PeekWord();
-        if (SeesBehind(word, "(") && (IsOneOf(kFunctions, word) || IsOneOf(kExtremes, word)))
-            return ReadCall();
-        if (const std::string_view number = TakeReal(); !number.empty())
-            return Then(&T::PushNumber, number);
-        if (m_scalars.contains(word))
-            return Then(&T::PushScalar, TakeWord(Blue));
-        if (m_arrays.contains(word)) {
+        if (SeesBehind(word, "(") && (IsOneOf(kFunctions, word) || IsOneOf(kExtremes, word))) {
+            ReadCall();
+        } else if (const std::string_view number = TakeReal(); !number.empty()) {
+            Then(&T::PushNumber, number);
+        } else if (m_scalars.contains(word)) {
+            Then(&T::PushScalar, TakeWord(Blue));
+            return m_comparisons.contains(word);
+        } else if (m_arrays.contains(word)) {
             TakeWord(Blue);
             ReadIndex(word);
-            return Then(&T::ReadElement, word);
-        }
-        if (!Take("("))
+            Then(&T::ReadElement, word);
+        } else {
             FailForNoValue();
-        ReadSum();
-        Finish(")");
+        }
+        return false;
     }
 
     void ReadCall()
@@ -400,6 +425,7 @@ private:
     DspTranslator* m_translator = nullptr;
     std::set<std::string_view> m_connectors, m_floats; ///< by their declarations
     std::set<std::string_view> m_scalars, m_arrays;    ///< by their use
+    std::set<std::string_view> m_comparisons;          ///< the scalars that hold a comparison's result
     int m_depth = 0;
 };
 

@@ -39,6 +39,7 @@ protected:
     {
         const DspTranslation translation = CompileEasyCode(text);
         EXPECT_FALSE(translation.stop) << translation.stop->Describe();
+        EXPECT_FALSE(translation.doubt) << translation.doubt->Describe();
         CodeRunner runner(*AssembleAsmCode(translation.text).code);
         runner.RunInit();
         return runner;
