@@ -4,7 +4,7 @@
 #include "model/wiring/wire.h"
 #include "platform/scope.h"
 
-/// While this is held, values travel as ever, but Trigger inputs hear nothing.
+/// While this is held, values travel as ever, but Trigger inputs hear nothing, nor do others that take events.
 class Muting {
 public:
     enum Reach {
@@ -14,14 +14,18 @@ public:
     };
 
     explicit Muting(Reach reach) : m_reach(s_reach, reach), m_wire(s_wire, s_wire) {}
-    /// Only those that the wire leads to.
+    /// Those that the wire leads to, and side effects.
     explicit Muting(const Wire& wire) : m_reach(s_reach, s_reach), m_wire(s_wire, &wire) {}
 
     static bool Covers(const CInstInput& input)
     {
-        return (s_reach != kNone || s_wire) && input.GetType() == ConnectorType::Trigger &&
-               (s_reach == kAll || (s_reach == kSideEffects && !input.GetOwner().CanRelink(input.GetIndex())) ||
-                (s_wire && std::ranges::count(s_wire->consumers, &input) > 0));
+        if (s_reach == kNone && !s_wire)
+            return false;
+        const CInst& owner = input.GetOwner();
+        const bool isTrigger = input.GetType() == ConnectorType::Trigger;
+        if (!owner.CanRelink(input.GetIndex()))
+            return isTrigger || owner.WhatItKeeps() == CInst::Keeps::Deeds; // as at an Events component
+        return isTrigger && (s_reach == kAll || (s_wire && std::ranges::count(s_wire->consumers, &input) > 0));
     }
 
 private:

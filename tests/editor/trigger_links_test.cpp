@@ -4,6 +4,7 @@
 #include "model/wiring/link.h"
 #include "model/wiring/stream_types.h"
 #include "support/harmless_kinds.h"
+#include "support/probe.h"
 
 namespace {
 
@@ -70,4 +71,28 @@ TEST_F(Editing, ALinkToATriggerChangesNoComponentWhetherItIsMadeMovedOrUndone)
         }
     }
     TakeMessages();
+}
+
+TEST_F(Editing, ALinkAndAnUndoAreNoEventsForWhatActsOnEach)
+{
+    CInst &events = Place(K::Events), &machine = Place(K::StateMachine), &counter = Place(K::Counter);
+    CInst &converter = Place(K::FloatToTrigger), &note = Place(K::NoteEvent), &box = Number("1"), &source = Number("1");
+    TypeInto(events, "floatin go; floatout level; go.trigger(){ level = 1; }");
+    edit->Link(converter.Out(0), counter.In(0));
+    Probe& heard = Probe::AddTo(Root(), {ConnectorType::Midi}, {});
+    int notes = 0;
+    heard.onMidi = [&](const MidiMessage&) { ++notes; };
+    Root().Contents().AddLink(note.Out(0), heard.In(0));
+    const auto look = [&] {
+        const int id = synth->NewTriggerId();
+        return std::tuple(events.Out(1).GetFloat(id), machine.Out(0).GetInt(id), counter.Out(0).GetInt(id), notes);
+    };
+    for (CInstInput* input : {&events.In(0), &machine.In(0), &converter.In(0), &note.In(4)})
+        edit->Link(box.Out(0), *input);
+    edit->Link(source.Out(0), box.In(0));
+    EXPECT_EQ(look(), std::tuple(0, 0, 0, 0));
+    Press(source);
+    EXPECT_EQ(look(), std::tuple(1, 2, 1, 1));
+    edit->Undo();
+    EXPECT_EQ(notes, 1);
 }

@@ -117,6 +117,7 @@ class CInstFloatTrigStop : public CInst {
 class CInstFloatToTrigger : public CInst {
     using CInst::CInst;
     void L2R_Trigger(int id, int in) override { Out(0).SendTrigger(id); }
+    bool CanRelink(int in) const override { return false; }
 };
 
 /// Passes nothing, and does nothing.

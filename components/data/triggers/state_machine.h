@@ -32,6 +32,7 @@ private:
     void Step(int id);
     void SetCurrentState(int number);
 
+    bool CanRelink(int in) const override { return in != kControl; }
     void L2R_Trigger(int id, int in) override;
     void Refresh() override { L2R_Trigger(NewTriggerId(), kMap); }
     void OnInputLinksChanged(int in) override;

@@ -30,6 +30,7 @@ public:
 private:
     enum { kStatus, kChannel, kData1, kData2, kSend };
 
+    bool CanRelink(int in) const override { return in != kSend; }
     void L2R_Trigger(int id, int in) override
     {
         if (in != kSend)

@@ -15,6 +15,7 @@ public:
 private:
     enum { kChannel, kNote, kVelocity, kDuration, kSend };
 
+    bool CanRelink(int in) const override { return in != kSend; }
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;
     void Unregister() override { m_sounding.clear(); }
