@@ -31,9 +31,10 @@ inline auto NameCharacter()
     return LetterOrDigit() | '_';
 }
 
+/// Also what is pasted unseen: a non-breaking space, in either encoding, one of no width, and a byte order mark.
 inline auto WhiteSpace()
 {
-    return spirit::ch_p(' ') | spirit::range_p('\t', '\r');
+    return spirit::ch_p(' ') | spirit::range_p('\t', '\r') | '\xA0' | "\u00A0" | "\u200B" | "\uFEFF";
 }
 
 inline auto Comment()

@@ -51,6 +51,7 @@ TEST(DspText, WholeTranslations)
     const std::pair<std::string, std::string> cases[] = {
         {"", ""},
         {"// nothing\r\n/* at all */", ""},
+        {"\uFEFFfloat\xA0x,\u00A0y;", "float x=0;|float y=0;|"},
         {"streamin a; streamout  b ; float s; s = a*0.5 + s*0.5;",
          "streamin a;streamout  b ;float s=0;|float F0P5=0.5;|movaps xmm0,a;|mulps xmm0,F0P5;|movaps xmm1,s;|"
          "mulps xmm1,F0P5;|addps xmm0,xmm1;|//Assignment> sLeft=xmm0|movaps s,xmm0;|"},
