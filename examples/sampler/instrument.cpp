@@ -75,8 +75,8 @@ Recipe AddZones(const Recipe& parent)
     return zones;
 }
 
-/// Says what became of a file, by the parser's result and the path of a sample that couldn't be loaded.
-Ingredient AddStatus(const Ingredient& result, const LinkEnd& silent)
+/// Says what became of a file, by the parser's result, its zones, and the path of a sample that couldn't be loaded.
+Ingredient AddStatus(const Ingredient& result, const LinkEnd& zones, const LinkEnd& silent)
 {
     const Recipe reader = Around(result);
     const auto lastFolder = silent >> reader.Add(Kind::StringFind);
@@ -88,8 +88,13 @@ Ingredient AddStatus(const Ingredient& result, const LinkEnd& silent)
     "Keys across, velocities upward" >> wasRead[1];
     "Can't play " >> (name >> reader.Add(Kind::StringAdd)[1])[0] >> wasRead[2];
 
+    const auto keys = Extract(zones, std::array{"lokey"}) >> reader.Add(Kind::StringLength);
+    const auto hasZones = Formula::Apply(Kind::IntGreater, {keys, 0}) >> reader.Add(Kind::Selector);
+    "That file has no zones" >> hasZones[1];
+    wasRead >> hasZones[2];
+
     const auto status = result >> reader.Add(Kind::Selector);
-    wasRead >> status[1];
+    hasZones >> status[1];
     for (const char* text : {"That file can't be opened", "Its samples must be WAV files"})
         text >> status[status->InputCount() - 1];
     return status;
@@ -113,7 +118,7 @@ Recipe AddReader(const Recipe& parent)
     samples["Waves"] >> reader.Output(ConnectorType::MemArray, {}, "Waves");
     zones >> reader.Output(ConnectorType::Bus, {}, "Zones");
 
-    AddStatus(sfz, samples["Silent"]) >> reader.Output(ConnectorType::String, {}, "Status");
+    AddStatus(sfz, zones["Zones"], samples["Silent"]) >> reader.Output(ConnectorType::String, {}, "Status");
     return reader;
 }
 

@@ -60,6 +60,12 @@ std::string EncodeText(std::u16string_view characters)
     return DecodeText(text) == characters ? text : EncodeUtf8(characters);
 }
 
+std::string_view WithoutByteOrderMark(std::string_view text)
+{
+    constexpr std::string_view kMark = "\uFEFF";
+    return text.substr(text.starts_with(kMark) ? kMark.size() : 0);
+}
+
 std::string ToUtf8(std::string_view text)
 {
     return EncodeUtf8(DecodeText(text));

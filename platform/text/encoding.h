@@ -25,5 +25,8 @@ constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t lo
     return text.substr(0, longest);
 }
 
+/// Some editors put one in front of a file.
+std::string_view WithoutByteOrderMark(std::string_view text);
+
 /// The same text as a terminal or the file system wants it.
 std::string ToUtf8(std::string_view text);

@@ -5,6 +5,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/riff_wave_file.h"
 #include "platform/midi/note_names.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -228,5 +229,5 @@ SfzArrays::SfzArrays()
 
 std::optional<SfzArrays> ParseSfz(std::string_view text, std::string_view folder)
 {
-    return SfzParser(folder).Parse(text);
+    return SfzParser(folder).Parse(WithoutByteOrderMark(text));
 }

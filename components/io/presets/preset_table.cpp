@@ -1,5 +1,6 @@
 #include "components/io/presets/preset_table.h"
 
+#include "platform/text/encoding.h"
 #include "platform/text/lines.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
@@ -10,7 +11,6 @@ using Cells = PresetTable::Cells;
 using Parameter = PresetTable::Parameter;
 
 constexpr std::string_view kHeader = "Preset Table Format", kHeaderWithOrder = "Preset Table Format with Ordering";
-constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF"; // some editors put one in front
 constexpr const char* kTypeNames[] = {"Float", "String", "Float Array"};
 
 // Texts may hold what ends a cell or a row.
@@ -203,7 +203,7 @@ std::string PresetTable::ToText() const
 std::optional<PresetTable> PresetTable::FromText(std::string_view text)
 {
     try {
-        return Reader(text.substr(text.starts_with(kByteOrderMark) ? kByteOrderMark.size() : 0)).Read();
+        return Reader(WithoutByteOrderMark(text)).Read();
     } catch (const Reader::EndsEarly&) {
         return {};
     }

@@ -107,7 +107,7 @@ TEST_F(SamplerExample, PlaysAnotherInstrumentAndKeepsItWhenAFileIsBad)
     }
 }
 
-TEST_F(SamplerExample, NamesASampleThatItCantPlay)
+TEST_F(SamplerExample, SaysWhyAnInstrumentIsSilent)
 {
     const ScratchFolder folder;
     const Bytes samples = FromHex("0000003F 000000BF");
@@ -117,6 +117,7 @@ TEST_F(SamplerExample, NamesASampleThatItCantPlay)
     for (const auto& [text, status] :
          {std::pair{"<region> sample=good.wav", "Keys across, velocities upward"},
           {"<region> sample=good.wav <region> sample=float.wav", "Can't play Float.wav"},
+          {"<region>sample=good.wav", "That file has no zones"},
           {"<region> sample=missing.wav <region> sample=good.wav", "Can't play missing.wav"}}) {
         WriteFile(folder / "a.sfz", AsBytes(text));
         dialog.PropSetValues({folder / "a.sfz"});

@@ -241,6 +241,7 @@ TEST(Sfz, OpcodesGoToTheirRegions)
         {"<group> lovel=5 <region> <region> lovel=6 <group> tune=1 <region>", "lovel", {5, 6, 5}},
         {"<region> tune=1 // tune=2 <region>\n<control> transpose=-3", "transpose", {-3}},
         {"<region> lokey=60\thikey=62", "hikey", {127}},
+        {"\uFEFF<group> lovel=5\n<region>", "lovel", {5}},
         {"<region> sample=My  Piano C4.WAV hikey=9", "hikey", {9}},
         {"<region> count=3 <region> loop_mode=loop_sustain loop_mode=x", "loopmode", {1, 3}},
     };
