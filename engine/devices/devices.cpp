@@ -43,11 +43,6 @@ void AddOutputDevice(CInstCustom& root, Kind kind, const DeviceChannels<CInstAll
     }
 }
 
-bool HasSoundToPlay(const CInst* output)
-{
-    return std::ranges::any_of(output->Inputs(), &Connector::IsLinked);
-}
-
 } // namespace
 
 bool IsAudio(const Connector& connector)
@@ -58,6 +53,11 @@ bool IsAudio(const Connector& connector)
 bool IsMidi(const Connector& connector)
 {
     return connector.GetType() == ConnectorType::Midi;
+}
+
+bool HasSoundToPlay(const CInst* output)
+{
+    return std::ranges::any_of(output->Inputs(), &Connector::IsLinked);
 }
 
 std::vector<DeviceSelector*> AudioOutputsOf(CInstCustom& module)

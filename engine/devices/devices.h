@@ -5,6 +5,7 @@
 #include <utility>
 #include <vector>
 
+class CInst;
 class CInstAllIn;
 class CInstAllOut;
 class CInstCustom;
@@ -33,6 +34,8 @@ DeviceChannels<Port> ChannelsOf(const std::vector<Port*>& ports, bool (*type)(co
     return channels;
 }
 
+/// Whether an output's inputs are linked. Where its listing goes makes no sound.
+bool HasSoundToPlay(const CInst* output);
 /// The components within a module that play on a sound card: those that have something to play first, and of these the
 /// low-latency ones.
 std::vector<DeviceSelector*> AudioOutputsOf(CInstCustom& module);

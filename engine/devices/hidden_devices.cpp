@@ -140,16 +140,17 @@ bool HiddenDevices::Relink()
     return changed;
 }
 
-/// The first sound starts the first device. An output that has lost its links, or has gone, hands over to one with
-/// links.
+/// The first sound starts the first device. An output that has lost its links hands over to one with links. Once it has
+/// gone, or an undo has deselected it, the editor's own takes over even without.
 void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
+    const SynthAudio& audio = synth.Service<SynthAudio>();
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
-    const bool isLost = playing ? !IsLinked(playing->GetOwner()) : synth.Service<SynthAudio>().HasLostItsOutput();
+    const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner()) : audio.HasLostItsOutput();
 
-    if (isLost && IsLinked(next)) {
+    if (isLost && (HasSoundToPlay(&next) || !audio.IsOutputSelected())) {
         const int device = next.GetKind() == m_lastOutput->GetKind() ? m_lastDevice : 0;
         next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
     }

@@ -7,6 +7,7 @@
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "engine/streams/poly/poly_source.h"
+#include "engine/streams/sound_output.h"
 #include "engine/streams/stream_engine.h"
 #include "model/bases/option_selector.h"
 #include "model/messages/midi_message.h"
@@ -237,22 +238,47 @@ TEST_F(PlayingOn, AnOutputThatTheUserAddsTakesOverTheDeviceOnceItIsLinkedAndUndo
     }
 }
 
-TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
+TEST_F(PlayingOn, AnOutputInPlaceOfTheModuleOutputGivesTheDeviceBackOnceItsLinkIsUndone)
 {
-    const auto plays = [&] { return StreamsOf(*synth).GetRunningOutput() != nullptr; };
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
         OpenOrgan();
+        const auto devices = TickedDevices();
+        CInst& port = *Root().OutPorts().front();
+        CInstOutput& sound = port.In(0).Links().front()->Start();
+        edit->Delete({{&port}});
         CInst& own = Place(kind);
+        edit->Link(own.Out(0), Place(Kind::String).In(0));
+        edit->Link(sound, *own.GetInput(0));
+        EXPECT_NE(TickedDevices(), devices);
+        while (edit->Undo())
+            EXPECT_EQ(TickedDevices(), devices);
+        Send(MidiMessage::kNoteOn, 60);
+        EXPECT_THAT(Play(10), testing::Contains(testing::Gt(0.1f)));
+    }
+}
+
+TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        OpenOrgan();
+        CInst &own = Place(kind), &another = Place(kind);
         edit->Link(Root().FindChildByKind(Kind::Module)->Out(0), *own.GetInput(0));
-        {
-            const auto work = edit->StartHandWork();
-            static_cast<CInstOptionSelector&>(own).ToggleOption(0);
+        const auto plays = [&] {
+            const SoundOutput* output = StreamsOf(*synth).GetRunningOutput();
+            return output && &output->GetOwner() == &own;
+        };
+        for (CInst* clicked : {&another, &own}) {
+            {
+                const auto work = edit->StartHandWork();
+                static_cast<CInstOptionSelector*>(clicked)->ToggleOption(0);
+            }
+            EXPECT_FALSE(plays());
+            edit->Undo();
+            EXPECT_TRUE(plays());
+            edit->Redo();
+            EXPECT_FALSE(plays());
+            edit->Undo();
         }
-        EXPECT_FALSE(plays());
-        edit->Undo();
-        EXPECT_TRUE(plays());
-        edit->Redo();
-        EXPECT_FALSE(plays());
     }
 }
 

@@ -3,6 +3,7 @@
 #include "engine/devices/audio/asio_in.h"
 #include "engine/devices/audio/asio_out.h"
 #include "engine/devices/audio/direct_sound_out.h"
+#include "engine/devices/devices.h"
 #include "engine/devices/hardware.h"
 #include "engine/streams/stream_engine.h"
 #include "model/host.h"
@@ -115,6 +116,11 @@ int SynthAudio::GetAsioDeviceIndex() const
     return m_asioIn ? m_asioIn->GetSelection() : CInstOptionSelector::kNone;
 }
 
+bool SynthAudio::IsOutputSelected() const
+{
+    return (m_asioOut && m_asioOut->HasDevice()) || IsDirectSoundSelected();
+}
+
 bool SynthAudio::IsDirectSoundSelected() const
 {
     return m_directSoundOut && m_directSoundOut->HasDevice();
@@ -180,10 +186,11 @@ void SynthAudio::FollowSelection()
         StopAsio(Selection::Keep);
     if (DirectSoundRunsFor(*this) && (!m_directSoundOut || m_directSoundOut->GetSelection() != m_runningDevice))
         StopDirectSound(Selection::Keep);
-    if (IsAsioSelected())
-        SetAsioSynth(this);
-    else if (IsDirectSoundSelected())
-        SetDirectSoundSynth(this);
+    for (DeviceSelector* output : AudioOutputsOf(m_synth.Root()))
+        if (!m_engine.GetRunningOutput() && output->GetSelectionCount() > 0)
+            output->SelectAt(output->GetSelection(), DeviceSelector::Notify::Yes);
+    if (!m_engine.GetRunningOutput() && IsAsioSelected())
+        SetAsioSynth(this); // for an input
 }
 
 void SynthAudio::Play(SoundOutput* output)

@@ -36,6 +36,7 @@ public:
     int GetAsioDeviceIndex() const;
     bool IsAsioSelected() const { return GetAsioDeviceIndex() >= 0; }
     bool IsDirectSoundSelected() const;
+    bool IsOutputSelected() const;
 
     /// Whether the output that played has left the schematic, and no other has taken its place.
     bool HasLostItsOutput() const { return m_hasLostItsOutput; }
@@ -46,7 +47,8 @@ public:
     void StopAsio(Selection selection);
     void StartDirectSound();
     void StopDirectSound(Selection selection);
-    /// After an undo, which only selects and deselects devices: starts and stops them.
+    /// After an undo, which only selects and deselects devices: stops what plays if it isn't selected any more, and
+    /// starts what is if nothing plays.
     void FollowSelection();
 
     /// Zeros unless ASIO runs.
