@@ -9,6 +9,8 @@ class CSynth;
 class DeviceFollower {
 public:
     virtual void FollowDevices() = 0;
+    /// The schematic's low-latency driver has started.
+    virtual void FollowDriver() {}
 
 protected:
     ~DeviceFollower() = default;

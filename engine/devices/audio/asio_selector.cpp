@@ -65,7 +65,6 @@ template <class Side>
 void AsioSelector<Side>::SelectDevice(int driver)
 {
     Select(driver);
-    RefreshChannels();
     RedrawList();
 }
 
@@ -128,7 +127,7 @@ void AsioSelector<Side>::FitChannels(int count)
 template <class Side>
 void AsioSelector<Side>::RefreshChannels()
 {
-    if (!IsLive() || !HasDevice() || !AsioRunsFor(Audio()))
+    if (!IsLive() || !AsioRunsFor(Audio()))
         return;
     const int count = AsioGetChannelCount(kDirection);
     FitChannels(count);

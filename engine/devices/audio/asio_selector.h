@@ -12,6 +12,7 @@ public:
     void SelectDevice(int driver);
 
     void FillOptions() override;
+    void FollowDriver() override { RefreshChannels(); }
     void Refresh() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;

@@ -144,6 +144,7 @@ void SynthAudio::StartAsio(int driver)
         m_asioIn->SelectDevice(driver);
     if (m_asioOut)
         m_asioOut->SelectDevice(driver);
+    m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
     Play(m_asioOut ? &m_asioOut->Sound() : nullptr);
 }
 

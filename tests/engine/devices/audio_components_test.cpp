@@ -148,10 +148,13 @@ TEST_F(AudioComponents, TheDriverRunsWhileEitherAsioComponentIsThere)
     EXPECT_EQ(Heard(), 0.0f);
 }
 
-TEST_F(AudioComponents, ASecondOutputPlaysOnlyOnceItIsSelected)
+TEST_F(AudioComponents, ASecondOutputCanBeLinkedButPlaysOnlyOnceItIsSelected)
 {
-    out.ToggleOption(0);
+    out.ToggleOption(1);
     AudioSelector& second = Add(Kind::AsioOut);
+    EXPECT_EQ(second.InputCount(), 4);
+    out.ToggleOption(0);
+    EXPECT_EQ(second.InputCount(), 2);
     EXPECT_FALSE(second.HasDevice());
     EXPECT_EQ(Heard(), 0.5f);
     second.ToggleOption(0);
