@@ -86,8 +86,7 @@ void AddMissingDeviceComponents(CSynth& synth)
     // The inputs come first, for a link that runs straight from an input port to an output port.
     if (lacks(Kind::MidiIn))
         AddInputDevice(root, Kind::MidiIn, ChannelsOf(root.InPorts(), IsMidi));
-    if (lacks(Kind::AsioIn))
-        AddInputDevice(root, Kind::AsioIn, ChannelsOf(root.InPorts(), IsAudio));
+    AddInputDevice(root, Kind::AsioIn, ChannelsOf(root.InPorts(), IsAudio));
     if (lacks(Kind::MidiOut))
         AddOutputDevice(root, Kind::MidiOut, ChannelsOf(root.OutPorts(), IsMidi));
     if (!HasAudioOutput(synth)) {

@@ -56,7 +56,6 @@ bool HiddenDevices::IsNeeded() const
 bool HiddenDevices::FollowPorts()
 {
     CSynth& synth = m_rack->GetSynth();
-    m_takesSound = !synth.Root().FindInstByKind(Kind::AsioIn);
     m_playsSound = !HasAudioOutput(synth);
     bool changed = Relink();
     const auto stock = [&](bool wanted) {
@@ -107,8 +106,7 @@ std::vector<HiddenDevices::Ends> HiddenDevices::WantedLinks() const
     };
     feed(m_midiIn, IsMidi);
     tap(m_midiOut, IsMidi);
-    if (m_takesSound)
-        feed(m_asioIn, IsAudio);
+    feed(m_asioIn, IsAudio);
     if (m_playsSound) {
         tap(m_asioOut, IsAudio);
         tap(m_directSoundOut, IsAudio);

@@ -46,8 +46,8 @@ private:
     /// Each is in the rack while the schematic needs it, and else put aside, with its selection.
     DeviceSelector &m_midiIn, &m_midiOut, &m_asioIn, &m_asioOut, &m_directSoundOut;
     std::vector<std::unique_ptr<CLink>> m_links;
-    bool m_takesSound = true, m_playsSound = true; ///< else components of the schematic do it
-    DeviceSelector* m_lastOutput = &m_asioOut;     ///< the one here that played last
+    bool m_playsSound = true;                  ///< else components of the schematic do it
+    DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
     int m_lastDevice = 0;
     bool m_hasStarted = false;
 };

@@ -66,7 +66,8 @@ void SynthAudio::Vacate(Component*& seat)
 
 void SynthAudio::Seat(CInstAsioIn& input)
 {
-    Seat(m_asioIn, input);
+    const std::scoped_lock lock(m_synth.EngineLock());
+    m_asioIns.Add(input);
 }
 
 void SynthAudio::Seat(CInstAsioOut& output)
@@ -81,9 +82,10 @@ void SynthAudio::Seat(CInstDirectSoundOut& output)
 
 void SynthAudio::Unseat(const CInstAsioIn& input)
 {
-    if (m_asioIn != &input)
-        return;
-    Vacate(m_asioIn);
+    {
+        const std::scoped_lock lock(m_synth.EngineLock());
+        m_asioIns.Remove(input);
+    }
     if (!IsAsioSelected())
         StopAsio(Selection::Keep);
 }
@@ -113,7 +115,8 @@ int SynthAudio::GetAsioDeviceIndex() const
 {
     if (m_asioOut && m_asioOut->HasDevice())
         return m_asioOut->GetSelection();
-    return m_asioIn ? m_asioIn->GetSelection() : CInstOptionSelector::kNone;
+    const auto selected = std::ranges::find_if(m_asioIns.Members(), &CInstAsioIn::HasDevice);
+    return selected != m_asioIns.Members().end() ? (*selected)->GetSelection() : CInstOptionSelector::kNone;
 }
 
 bool SynthAudio::IsOutputSelected() const
@@ -140,8 +143,7 @@ void SynthAudio::StartAsio(int driver)
         return StopAsio(Selection::Clear);
 
     m_runningDevice = driver;
-    if (m_asioIn)
-        m_asioIn->SelectDevice(driver);
+    m_asioIns.ForEach([&](CInstAsioIn& input) { input.SelectDevice(driver); });
     if (m_asioOut)
         m_asioOut->SelectDevice(driver);
     m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
@@ -151,8 +153,8 @@ void SynthAudio::StartAsio(int driver)
 void SynthAudio::StopAsio(Selection selection)
 {
     ReleaseAsioSynth(*this);
-    if (selection == Selection::Clear && m_asioIn)
-        m_asioIn->CloseDevice();
+    if (selection == Selection::Clear)
+        m_asioIns.ForEach([](CInstAsioIn& input) { input.CloseDevice(); });
     if (selection == Selection::Clear && m_asioOut)
         m_asioOut->CloseDevice();
     UpdateSampleRate();
@@ -258,8 +260,8 @@ void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
         return block.Silence();
     for (int first = 0; first < block.frames; first += CInstAsioIn::kMaxFrames) {
         const int frames = std::min(block.frames - first, CInstAsioIn::kMaxFrames);
-        if (m_asioIn)
-            m_asioIn->Process(block.inputs, first, frames);
+        for (CInstAsioIn* input : m_asioIns.Members())
+            input->Process(block.inputs, first, frames);
         m_asioOut->Process(block.outputs, first, frames);
     }
 }

@@ -2,6 +2,7 @@
 
 #include "engine/devices/audio/asio_host.h"
 #include "engine/devices/audio/direct_sound.h"
+#include "model/roster.h"
 #include "model/synth_service.h"
 
 #include <atomic>
@@ -16,7 +17,7 @@ class StreamEngine;
 /// Where one schematic meets the sound card. It starts and stops the two back ends, of which at most one runs, and it
 /// is where their buffers enter the engine.
 ///
-/// One component of each kind has a seat here, and only that one can play.
+/// All inputs hear the driver. One output of each kind has a seat here, and only that one can play.
 class SynthAudio final : public SynthService, public AsioOwner, public DirectSoundOwner {
 public:
     /// What a stop does to the components' choice of device.
@@ -24,8 +25,8 @@ public:
 
     explicit SynthAudio(CSynth& synth);
 
-    /// A newcomer displaces another component only if it has a device of its own.
     void Seat(CInstAsioIn& input);
+    /// A newcomer displaces another output only if it has a device of its own.
     void Seat(CInstAsioOut& output);
     void Seat(CInstDirectSoundOut& output);
     void Unseat(const CInstAsioIn& input);
@@ -83,7 +84,7 @@ private:
     bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog
 
     // They change under the engine lock.
-    CInstAsioIn* m_asioIn = nullptr;
+    Roster<CInstAsioIn> m_asioIns;
     CInstAsioOut* m_asioOut = nullptr;
     CInstDirectSoundOut* m_directSoundOut = nullptr;
 };

@@ -162,6 +162,13 @@ TEST_F(AudioComponents, ASecondOutputCanBeLinkedButPlaysOnlyOnceItIsSelected)
     EXPECT_EQ(Heard(), 0.0f);
 }
 
+TEST_F(AudioComponents, EveryInputHearsTheDriver)
+{
+    Ingredient(Add(Kind::AsioIn)) >> Ingredient(out);
+    out.ToggleOption(0);
+    EXPECT_EQ(Heard(), 1.0f);
+}
+
 TEST_F(AudioComponents, ALoadedSchematicTakesTheDeviceOnlyOnceItIsWhole)
 {
     out.ToggleOption(0);

@@ -25,6 +25,7 @@ TEST_F(OfflinePlaying, TheRootsConnectorsBecomeDevicesAndPassEverySampleWithoutD
     const auto left = root.Input(ConnectorType::Mono, {0, 0}), right = root.Input(ConnectorType::Mono, {0, 9});
     right >> root.Output(ConnectorType::Mono, {9, 0});
     left >> root.Output(ConnectorType::Mono, {9, 9});
+    root.Add(Kind::AsioIn); // takes nothing from them
     const Wave input = Count(11'025);
 
     for (const int bufferFrames : {64, 10'000}) {
