@@ -165,7 +165,6 @@ bool EditorFrame::MayDiscard()
 
 void EditorFrame::Replace(std::unique_ptr<EditorDocument> document)
 {
-    document->Modifier().Devices().ChooseAs(Modifier().Devices());
     Attach(document->Modifier());
     m_document = std::move(document);
     StartDocument();

@@ -15,6 +15,9 @@
 
 namespace {
 
+/// What the user has chosen there stays chosen in the next schematic.
+HiddenDevices* g_latest = nullptr;
+
 bool IsLinked(const CInst& device)
 {
     return std::ranges::any_of(device.Inputs(), &Connector::IsLinked) ||
@@ -29,11 +32,15 @@ HiddenDevices::HiddenDevices(CSynth& synth)
       m_asioIn(Make(Kind::AsioIn)), m_asioOut(Make(Kind::AsioOut)), m_directSoundOut(Make(Kind::DirectSoundOut))
 {
     m_midiIn.Select(CInstXMidiIn::kPcKeyboardOption);
+    if (HiddenDevices* former = std::exchange(g_latest, this))
+        ChooseAs(*former);
     m_rack->SetLive(true);
 }
 
 HiddenDevices::~HiddenDevices()
 {
+    if (g_latest == this)
+        g_latest = nullptr;
     m_links.clear();
     while (!m_rack->Insts().empty())
         m_rack->Contents().DeleteInst(*m_rack->Insts().back());
@@ -144,26 +151,46 @@ void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
     const SynthAudio& audio = synth.Service<SynthAudio>();
+    NoteLastOutput(); // the user may have ticked another
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
     const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner()) : audio.HasLostItsOutput();
 
     if (isLost && (HasSoundToPlay(&next) || !audio.IsOutputSelected())) {
-        const int device = next.GetKind() == m_lastOutput->GetKind() ? m_lastDevice : 0;
+        const int device = next.GetKind() == m_lastOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
         next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
     }
     if (IsNeeded() && !m_hasStarted)
         m_hasStarted = SelectFirstAudioDevice(*m_rack);
+    NoteLastOutput();
+}
+
+void HiddenDevices::NoteLastOutput()
+{
     for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
         if (output->IsLive() && output->GetSelectionCount() > 0)
             std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
 }
 
-void HiddenDevices::ChooseAs(const HiddenDevices& other)
+void HiddenDevices::ChooseAs(HiddenDevices& other)
 {
-    for (int option = 0; option < m_midiIn.GetOptionCount(); ++option)
-        if (m_midiIn.IsOptionSelected(option) != other.m_midiIn.IsOptionSelected(option))
-            m_midiIn.ToggleOption(option);
+    const auto follow = [](DeviceSelector& mine, const DeviceSelector& theirs) {
+        for (int option = 0; option < mine.GetOptionCount(); ++option)
+            if (mine.IsOptionSelected(option) != theirs.IsOptionSelected(option))
+                mine.ToggleOption(option);
+    };
+    follow(m_midiIn, other.m_midiIn);
+    follow(m_midiOut, other.m_midiOut);
+
+    other.NoteLastOutput();
+    m_lastOutput = other.m_lastOutput == &other.m_asioOut ? &m_asioOut : &m_directSoundOut;
+    m_lastDevice = other.m_lastDevice;
+    const auto isOn = [](const HiddenDevices& devices) {
+        return devices.m_rack->GetSynth().Service<SynthAudio>().IsOutputSelected();
+    };
+    if (isOn(other) && !isOn(*this))
+        m_lastOutput->Select(m_lastDevice);
+    m_hasStarted = other.m_hasStarted && !isOn(other); // what was turned off stays off
 }
 
 void HiddenDevices::TogglePcKeyboard()

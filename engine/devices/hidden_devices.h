@@ -29,8 +29,6 @@ public:
     /// After an edit, or when devices have come. They make way for the schematic's own once those have something to do,
     /// and the first sound starts the first device. Answers whether that takes a compile.
     bool FollowPorts();
-    /// Takes over the MIDI sources that the user has ticked for another schematic.
-    void ChooseAs(const HiddenDevices& other);
     void TogglePcKeyboard();
 
 private:
@@ -41,6 +39,8 @@ private:
     std::vector<Ends> WantedLinks() const;
     bool Relink();
     void MoveSound();
+    void NoteLastOutput();
+    void ChooseAs(HiddenDevices& other);
 
     std::unique_ptr<CInstCustom> m_rack;
     /// Each is in the rack while the schematic needs it, and else put aside, with its selection.
@@ -48,7 +48,7 @@ private:
     std::vector<std::unique_ptr<CLink>> m_links;
     bool m_playsSound = true;                  ///< else components of the schematic do it
     DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
-    int m_lastDevice = 0;
+    int m_lastDevice = -1;                     ///< none before one has played
     bool m_hasStarted = false;
 };
 

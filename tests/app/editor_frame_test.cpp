@@ -5,6 +5,7 @@
 #include "components/factory.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/offline/offline_hardware.h"
+#include "engine/streams/stream_engine.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
 
@@ -15,16 +16,34 @@ TEST(EditorFrame, TheNextSchematicIsPlayedByTheSameDevices)
     OfflineHardware hardware({});
     const HardwareScope scope(hardware);
     EditorFrame frame(std::make_unique<EditorDocument>());
-    const auto isPlayedByKeys = [&] {
-        const CInst* input = frame.Modifier().Devices().Rack().FindChildByKind(Kind::MidiIn);
-        return static_cast<const CInstXMidiIn*>(input)->IsOptionSelected(CInstXMidiIn::kPcKeyboardOption);
+    const auto device = [&](Kind kind) {
+        return static_cast<CInstOptionSelector*>(frame.Modifier().Devices().Rack().FindChildByKind(kind));
     };
+    const auto isPlayedByKeys = [&] { return device(Kind::MidiIn)->IsOptionSelected(CInstXMidiIn::kPcKeyboardOption); };
+    const auto place = [&](Kind kind) -> CInst& { return frame.Modifier().Place(frame.Synth().Root(), kind, {}); };
     ASSERT_TRUE(isPlayedByKeys());
+    device(Kind::DirectSoundOut)->ToggleOption(0);
     const CSynth* first = &frame.Synth();
     for (const int key : {'K', 'N'})
         frame.OnKey({.virtualKey = key, .modifiers = {.control = true}});
     EXPECT_NE(&frame.Synth(), first);
     EXPECT_FALSE(isPlayedByKeys());
+    frame.Modifier().Link(place(Kind::Sine).Out(0), place(Kind::ModuleOutput).In(0));
+    EXPECT_TRUE(device(Kind::DirectSoundOut)->IsOptionSelected(0));
+}
+
+TEST(EditorFrame, AnEmptySchematicStartsNoDeviceAfterOneThatHadItsOwnOutput)
+{
+    OfflineHardware hardware({});
+    const HardwareScope scope(hardware);
+    EditorFrame frame(std::make_unique<EditorDocument>());
+    CInst& output = frame.Modifier().Place(frame.Synth().Root(), Kind::DirectSoundOut, {});
+    frame.Modifier().Link(frame.Modifier().Place(frame.Synth().Root(), Kind::Sine, {}).Out(0), output.In(0));
+    static_cast<CInstOptionSelector&>(output).ToggleOption(0);
+    EXPECT_TRUE(StreamsOf(frame.Synth()).GetRunningOutput());
+    frame.Modifier().MarkSaved();
+    frame.OnKey({.virtualKey = 'N', .modifiers = {.control = true}});
+    EXPECT_FALSE(StreamsOf(frame.Synth()).GetRunningOutput());
 }
 
 TEST(EditorDocument, ACopyIsNotExportedUnderTheNameOfTheOriginal)
