@@ -205,7 +205,8 @@ void CInstVst2::Post(const Notice& notice) noexcept
 void CInstVst2::Deliver(const Notice& notice)
 {
     m_displayUpdates += notice.kind == Notice::kDisplay;
-    if (notice.kind == Notice::kAutomation && m_editor && m_editor->IsOpenToUser()) // it may be open since a save
+    const bool isChange = notice.kind == Notice::kAutomation || notice.kind == Notice::kDisplay;
+    if (isChange && m_editor && m_editor->IsOpenToUser()) // it may be open since a save
         NoteChangeWithoutUndo(*this);
     if (!IsLive() || OutputCount() == 0)
         return;
