@@ -120,7 +120,7 @@ void EditorDocument::FollowEdits()
 {
     constexpr double kPause = 2; // seconds
     const int edits = m_loaded.synth->GetEditCount();
-    if (edits == m_editsKept || SecondsSince(m_lastCopy) < kPause || m_recovery.IsWriting() || Journey::IsAnyUnderWay())
+    if (edits == m_editsKept || SecondsSince(m_lastCopy) < kPause || m_recovery.IsWriting() || Journey::IsAnyOnStack())
         return;
     m_editsKept = edits;
     if (!IsModified() && !m_modifier.IsEditUnderWay())

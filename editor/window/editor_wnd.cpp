@@ -4,6 +4,7 @@
 #include "editor/window/look.h"
 #include "engine/devices/midi/pc_keyboard.h"
 #include "model/references/reference.h"
+#include "model/wiring/journey.h"
 #include "platform/text/text.h"
 #include "platform/widgets/in_place_editor.h"
 
@@ -62,7 +63,7 @@ void EditorWnd::EndGestures()
 
 void EditorWnd::Act(const std::function<void()>& act)
 {
-    if (CLink::IsAnyCarrying()) // a component has turned the event loop in the middle of an event
+    if (Journey::IsAnyOnStack()) // a component has turned the event loop in the middle of an event
         return;
     EndGestures();
     Warn({});

@@ -71,6 +71,7 @@ Journey::Pause::Pause()
 {
     current.SettleTime();
     m_journey = std::exchange(current, {});
+    current.m_interrupts = true;
     ++s_paused;
     changeWatch = nullptr; // what comes next may be done by the user, in a dialog
 }

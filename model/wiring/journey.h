@@ -23,6 +23,8 @@ public:
     class Pause;
     /// This one, or one that pauses.
     static bool IsAnyUnderWay() { return current.IsUnderWay() || s_paused > 0; }
+    /// This one, or one that waits in a dialog, and so beneath the caller. One that sleeps has a stack of its own.
+    static bool IsAnyOnStack() { return current.IsUnderWay() || current.m_interrupts; }
     /// When a pause ended, of whichever journey: until then the window had its turns.
     static Clock::time_point GetLastPause() { return s_lastPause; }
 
@@ -58,6 +60,7 @@ private:
     int m_loops = 0;  ///< more than one when work outside of them has its own
     int m_causes = 0; ///< held within each other; the first is the one that counts
     uint64_t m_causeNumber = 0;
+    bool m_interrupts = false; ///< one that pauses
 };
 
 /// Held while one cause sets off many journeys, as an edit does. A journey without one has a cause of its own.

@@ -7,6 +7,7 @@
 #include "model/panel/module_gui.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
+#include "platform/threads/timer.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
@@ -311,6 +312,31 @@ TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)
     Pull({14, 28}, {14, 28});
     modifier.Undo();
     EXPECT_TRUE(synth.IsModified());
+}
+
+TEST_F(Gestures, EditWhileATriggerThreadSleepsButNotWhileItWaitsInADialog)
+{
+    SimulatedTime time;
+    const Ingredient thread = root.Add(Kind::TriggerThread), sleep = thread >> root.Add(Kind::Sleep);
+    root.Add(Kind::Int).Holding(10) >> sleep["time"];
+    Probe& dialog = Probe::AddTo(*root, {ConnectorType::Trigger}, {});
+    sleep >> Ingredient(dialog);
+    bool wasOpen = false;
+    dialog.onTrigger = [&](int) {
+        const Journey::Pause open;
+        Key('Y', {.control = true});
+        wasOpen = true;
+    };
+    const Point place = box->GetPos();
+    modifier.Move({&*box}, {1, 0});
+    thread->L2R_Trigger(thread->NewTriggerId(), 0);
+    time.Advance(std::chrono::milliseconds(5));
+    ASSERT_TRUE(CLink::IsAnyCarrying());
+    Key('Z', {.control = true});
+    EXPECT_EQ(box->GetPos(), place);
+    time.Advance(std::chrono::milliseconds(10));
+    ASSERT_TRUE(wasOpen);
+    EXPECT_EQ(box->GetPos(), place);
 }
 
 TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
