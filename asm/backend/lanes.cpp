@@ -6,7 +6,7 @@ namespace backend {
 
 namespace {
 
-constexpr uint8_t kFirst = 0b0001, kLowHalf = 0b0011, kHighHalf = 0b1100, kAll = 0b1111;
+constexpr uint8_t kFirst = 0b0001, kHighHalf = 0b1100, kAll = 0b1111;
 
 uint8_t SourcesOf(int permutation, uint8_t wanted)
 {

@@ -16,7 +16,7 @@ private:
 
     void L2R_Midi(int id, const MidiMessage& message, int in) override
     {
-        const auto& ways = GetSynth().Service<MidiWays>();
+        const auto& ways = GetSynth().template Service<MidiWays>();
         if (message.*Field == In(kWanted).GetInt(id) || ways.FindPort(Out(0), message) == message.port)
             Out(0).Midi(id, message);
     }

@@ -71,8 +71,8 @@ constexpr const char* kStatements[] = {
     "mov eax,R[#]; and eax,31; shl eax,2; fld A[eax]; fstp W[#];",
     "mov eax,R[#]; and eax,31; shl eax,2; fld R[K]; fstp A[eax];",
     "mov eax,R[K]; and eax,112; movaps A[eax],X; mov eax,ecx; and eax,112; movaps X,A[eax];",
-    "movaps xmm0,R; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0; pslld xmm0,4; movd eax,xmm0;"
-    "fld A[eax]; fld T[K]; O; fstp A[eax];",
+    ("movaps xmm0,R; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0; pslld xmm0,4; movd eax,xmm0;"
+     "fld A[eax]; fld T[K]; O; fstp A[eax];"),
 };
 
 constexpr const char* kBlocks[] = {
