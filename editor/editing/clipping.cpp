@@ -79,6 +79,8 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
     context.pictures.LoadBin(clipping);
     ArchiveReader archive(clipping.ReadBytes(clipping.BytesLeft()), &context);
     Pasted pasted{InstList(archive.ReadU8())};
+    if (pasted.insts.empty())
+        throw ArchiveError("It holds no components.");
     for (CInst*& inst : pasted.insts)
         inst = &ReadInst(archive, module, version);
 

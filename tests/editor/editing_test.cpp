@@ -474,7 +474,9 @@ TEST_F(Editing, ADamagedClippingIsRefusedOrPastedAndLeavesNothingBehind)
     for (size_t at = 0; at < clipping.size(); ++at) {
         Bytes damaged = clipping;
         damaged[at] ^= 0x81;
-        for (const ByteSpan bytes : {ByteSpan(damaged), ByteSpan(clipping).first(at)}) {
+        Bytes ended(clipping.begin(), clipping.begin() + at); // once as one without components
+        ended.resize(at + 3);
+        for (const ByteSpan bytes : {ByteSpan(damaged), ByteSpan(clipping).first(at), ByteSpan(ended)}) {
             try {
                 edit->Paste(module, bytes, {4, 4});
                 edit->Undo();
