@@ -1,19 +1,18 @@
 #include "editor/undo/background.h"
 
-#include "catalogue/kinds.h"
 #include "model/synth.h"
 #include "model/wiring/change_watch.h"
 
 namespace {
 
-/// Whether reading the component at each tick would take too long. A plug-in may need milliseconds to tell its state.
+/// Whether reading the component at each tick would take too long.
 bool IsSlow(const InstState& state)
 {
     constexpr size_t kMostBytes = 256 << 10;
     size_t bytes = state.content.record.size();
     for (const Attachment& attachment : state.content.context.attachments)
         bytes += attachment.bytes.size();
-    return bytes > kMostBytes || state.inst->GetKind() == Kind::VstPlugin;
+    return bytes > kMostBytes;
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"
 #include "model/editing/user_edit.h"
+#include "model/file/record_context.h"
 #include "model/host.h"
 #include "model/synth.h"
 #include "platform/files/archive.h"
@@ -51,7 +52,9 @@ void CInstVst2::AddConnectors(ConnectorType type, int inputs, int outputs)
 
 void CInstVst2::SaveExtra(ArchiveWriter& archive)
 {
-    const Bytes state = m_plugin ? m_plugin->GetState() : m_unreadState;
+    // Undo leaves a plug-in as it is, and one with samples may need a while to tell its state.
+    const bool isForUndo = IsFor(RecordContext::Purpose::Undo, archive);
+    const Bytes state = isForUndo ? Bytes() : m_plugin ? m_plugin->GetState() : m_unreadState;
     archive.WriteI32(state.size());
     archive.WriteBytes(state);
     archive.WriteText(m_fileName);

@@ -219,6 +219,15 @@ TEST_F(HostedPluginsPlaying, AreDeletedAndRestored)
     }
 }
 
+TEST_F(HostedPlugins, UndoDoesNotAskForTheirState)
+{
+    Host(kEqualiser);
+    Snapshot before;
+    BringUpToDate(before, *root);
+    Set(EffectIn(synth), kMasterGain, 0.75);
+    EXPECT_THAT(ChangesSince(before, *root).after, testing::IsEmpty());
+}
+
 TEST_F(HostedPlugins, ANativeOneProcessesTheFramesOfEachVoice)
 {
     const VoicePatch patch(root);
