@@ -202,7 +202,9 @@ bool EditorFrame::OfferRecovery()
     bool isRecovered = false;
     const auto offer = [&](Recovery& left) {
         const std::string path = left.GetPathOfCopy();
-        const std::string name = EditorDocument::NameOf(left.GetFile().path, ReadModuleHeader(ReadFile(path)));
+        ModuleHeader header; // none if the copy is damaged, which can still be discarded
+        TryWithFile(path, [&] { header = ReadModuleHeader(ReadFile(path)); });
+        const std::string name = EditorDocument::NameOf(left.GetFile().path, header);
         const int answer = Ask(&GetWindow(), {.text = "Velomander ended before the changes to " + name +
                                                       " were saved.\nRecover them as of " + left.GetTimeOfCopy() + "?",
                                               .answers = {"Recover", "Discard", "Later"}});
