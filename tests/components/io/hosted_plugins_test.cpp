@@ -12,6 +12,7 @@
 #include "support/sound/voice_patch.h"
 #include "support/undo_point.h"
 
+#include <elf.h>
 #include <filesystem>
 #include <gmock/gmock.h>
 #include <thread>
@@ -160,12 +161,16 @@ TEST_F(HostedPlugins, OnlyAPluginInTheFolderIsLoaded)
 {
     const ScratchFolder folder;
     CreateFolders(folder / "inner");
-    WriteFile(folder / "outside.so", ReadFile(GetAppSettings().pluginsFolder + "/" + kEqualiser));
+    const Bytes library = ReadFile(GetAppSettings().pluginsFolder + "/" + kEqualiser);
+    WriteFile(folder / "outside.so", library);
+    Bytes cut(library.begin(), library.begin() + 100'000);
+    std::fill_n(cut.begin() + offsetof(Elf64_Ehdr, e_shoff), sizeof(Elf64_Off), 0); // a library needs no sections
+    WriteFile(folder / "inner/cut.so", cut);
     WriteFile(folder / "inner/text.so", AsBytes("no library"));
     WriteFile(folder / "inner/plain.so", ReadFile("/usr/lib/x86_64-linux-gnu/libz.so"));
     GetAppSettings().pluginsFolder = folder / "inner";
     for (const std::string& name :
-         StringArray{"../outside.so", "..\\outside.so", folder / "outside.so", "text.so", "plain.so"})
+         StringArray{"../outside.so", "..\\outside.so", folder / "outside.so", "text.so", "cut.so", "plain.so"})
         EXPECT_FALSE(root.Add(Kind::VstPlugin).As<CInstVst2>().LoadPlugin(name)) << name;
 }
 
