@@ -200,6 +200,5 @@ void Recipe::Finish() const
     CSynth& synth = (*this)->GetSynth();
     LayOutUnplaced(synth);
     RelinkAllWireless(synth);
-    WirelessOutputsOf(synth).ForEach([](CInstWirelessOut& out) { out.SafeRefresh(); });
     synth.ResetVoices(); // which compiles
 }

@@ -15,12 +15,9 @@
 #include "model/properties/property_rows.h"
 #include "model/synth.h"
 #include "model/wireless/matching.h"
-#include "model/wireless/wireless_in.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/journey.h"
 #include "model/wiring/midi_ways.h"
-
-#include <map>
 
 namespace {
 
@@ -97,23 +94,6 @@ Reach ReachOfMove(const CInstCustom& module, const InstList& moving)
             return Reach::Everything;
     const auto isPort = [](const CInst* inst) { return dynamic_cast<const CInstPort*>(inst) != nullptr; };
     return std::ranges::any_of(moving, isPort) ? Reach::Everything : Reach::Children;
-}
-
-/// Matches all wireless links. An input that has found a new source gets its type and its value, as over a new link.
-void RelinkAndGreet(CSynth& synth)
-{
-    std::map<CInstWirelessOut*, CInstWirelessOut::Ins> known;
-    for (CInstWirelessOut* out : WirelessOutputsOf(synth).Members())
-        known[out] = out->MatchedIns();
-    RelinkAllWireless(synth);
-    WirelessOutputsOf(synth).ForEach([&](CInstWirelessOut& out) {
-        const CInstWirelessOut::Ins ins = out.MatchedIns();
-        if (ins != known[&out])
-            out.Reopen();
-        for (CInstWirelessIn* in : ins)
-            if (std::ranges::count(known[&out], in) == 0)
-                in->SafeRefresh();
-    });
 }
 
 } // namespace
@@ -453,7 +433,7 @@ void CSchematicModifier::MarkSaved()
 void CSchematicModifier::WireUp()
 {
     m_synth.Root().ForEachModule(&CInstCustom::RecalcSize);
-    RelinkAndGreet(m_synth);
+    RelinkAllWireless(m_synth);
 }
 
 bool CSchematicModifier::RefreshEngine(const Action& action)

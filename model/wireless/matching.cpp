@@ -104,6 +104,16 @@ void Relink(CSynth& synth, Outs outs)
         out->ConnectTo(std::move(audience[out]));
 }
 
+/// Answers the ends that have other peers than when this was last called, outputs before inputs.
+std::vector<WeakRef<CInstWireless>> NoteAllPeers(CSynth& synth)
+{
+    std::vector<CInstWireless*> ends;
+    std::ranges::copy(WirelessOutputsOf(synth).Members(), std::back_inserter(ends));
+    std::ranges::copy(InsWithin(synth.Root()), std::back_inserter(ends));
+    std::erase_if(ends, [](CInstWireless* end) { return !end->NotePeers(); });
+    return {ends.begin(), ends.end()};
+}
+
 bool LiesWithin(const CInstCustom* module, const CInstCustom& outer)
 {
     return module && (module->GetEnclosing() == &outer || LiesWithin(module->GetEnclosing(), outer));
@@ -124,11 +134,16 @@ void LinkAllWireless(CSynth& synth)
             unresolved.push_back(&out);
     });
     Relink(synth, unresolved);
+    NoteAllPeers(synth); // opening a file tells of none
 }
 
 void RelinkAllWireless(CSynth& synth)
 {
     Relink(synth, WirelessOutputsOf(synth).Members());
+    const auto rewiring = synth.Rewiring(false); // what comes by a name may not be what came before
+    for (const auto& end : NoteAllPeers(synth))
+        if (end)
+            end->OnNewPeers();
 }
 
 void RelinkWireless(CSynth& synth, const WirelessChannel& channel)

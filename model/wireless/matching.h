@@ -17,6 +17,7 @@ Roster<CInstWirelessOut>& WirelessOutputsOf(CSynth& synth);
 /// After a load: the stored connections, and the rule for outputs that have none.
 void LinkAllWireless(CSynth& synth);
 
+/// Tells the ends of links that have come or gone, as those of a wire are told.
 void RelinkAllWireless(CSynth& synth);
 /// The outputs of one channel.
 void RelinkWireless(CSynth& synth, const WirelessChannel& channel);

@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "model/wireless/wireless_sign.h"
+#include "model/wiring/link.h"
 #include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 
@@ -45,6 +46,17 @@ bool CInstWireless::CarriesValue() const
     using enum ConnectorType;
     const ConnectorType type = GetType();
     return !FindStreamFamily(type) && type != View && type != Trigger && type != Preset;
+}
+
+bool CInstWireless::NotePeers()
+{
+    InstList now;
+    for (const CLink* link : Aerial().Links())
+        now.push_back(&link->Start() == &Aerial() ? &link->End().GetOwner() : &link->Start().GetOwner());
+    if (std::equal(m_peers.begin(), m_peers.end(), now.begin(), now.end()))
+        return false;
+    m_peers.assign(now.begin(), now.end());
+    return true;
 }
 
 // Looks

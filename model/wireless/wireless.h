@@ -27,6 +27,11 @@ public:
     bool Matches(const CInstWireless& other) const;
     bool IsConnected() const { return Aerial().IsLinked(); }
 
+    /// Notes the components to which its wireless links lead. Answers whether they are others than before.
+    bool NotePeers();
+    /// Tells of that as the end of a wire does.
+    virtual void OnNewPeers() = 0;
+
 protected:
     virtual Connector& Aerial() const = 0;
 
@@ -38,6 +43,8 @@ protected:
 
     /// Whether a trigger makes the receivers fetch a value of this type again, and does no more than that.
     bool CarriesValue() const;
+
+    std::vector<WeakRef<CInst>> m_peers; ///< as of the latest matching
 
 private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;

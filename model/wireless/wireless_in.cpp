@@ -54,17 +54,16 @@ RectF CInstWirelessIn::GetDownstreamGuiBounds() const
 
 void CInstWirelessIn::Unregister()
 {
-    for (CInstWirelessOut* source : Sources()) {
+    for (CInstWirelessOut* source : Sources())
         source->RemoveIn(*this);
-        m_sourcesWhileAway.emplace_back(source);
-    }
 }
 
 void CInstWirelessIn::Register()
 {
-    for (const auto& source : std::exchange(m_sourcesWhileAway, {}))
-        if (source && source->IsLive() && source->Matches(*this))
-            source->InsertIn(*this, m_orderIndex);
+    for (const auto& peer : m_peers)
+        if (auto* source = static_cast<CInstWirelessOut*>(peer.Get()))
+            if (source->IsLive() && source->Matches(*this))
+                source->InsertIn(*this, m_orderIndex);
 }
 
 void CInstWirelessIn::SaveExtra(ArchiveWriter& archive)

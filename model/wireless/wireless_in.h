@@ -27,6 +27,7 @@ public:
     void LoadExtra(ArchiveReader& archive, int version) override;
     void SafeRefresh() override;
 
+    void OnNewPeers() override { m_aerial.OnLinkChanged(); }
     void OnOutputLinksChanged(int out) override;
     bool IsOutputTypeChoosable(int out) const override { return true; }
 
@@ -45,5 +46,4 @@ private:
 
     mutable CInstInput m_aerial{*this, Pin{ConnectorType::Template}};
     int16_t m_orderIndex = INT16_MAX; ///< a new one goes on top of the others
-    std::vector<WeakRef<CInstWirelessOut>> m_sourcesWhileAway;
 };

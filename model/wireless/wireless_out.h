@@ -44,10 +44,9 @@ public:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
-    /// Has the streams follow other inputs than before.
-    void Reopen() { m_aerial.SetInOutType(NewTriggerId(), ConnectorType::Stream); }
     void SafeRefresh() override;
 
+    void OnNewPeers() override { m_aerial.OnLinkChanged(); }
     void OnInputLinksChanged(int in) override;
     bool IsInputTypeChoosable(int in) const override { return true; }
 

@@ -423,6 +423,34 @@ TEST_F(Editing, APastedBoxShowsWhatTheLinksOfTheCopyGive)
     EXPECT_EQ(box.PropGetValues().front(), "7");
 }
 
+TEST_F(Editing, AWirelessLinkThatComesOrGoesTellsOfItsValueAndTriggersNothing)
+{
+    const Recipe root(*synth), module = root.Module();
+    const auto level = root.Add(Kind::Float).Holding("2"), out = level >> root.WirelessOut(Type::Float, {}, "level");
+    const auto in = module.WirelessIn(Type::Float, {}, "level"), box = in >> module.Add(Kind::Float);
+    const auto counter = in >> module.Add(Kind::Counter), sine = root.Add(Kind::Sine);
+    sine >> root.WirelessOut(Type::Stream, {}, "sound");
+    module.WirelessIn(Type::Stream, {}, "sound") >> module.Add(Kind::PolyToMono);
+    root.Finish();
+    const auto shown = [&] { return box->PropGetValues().front(); };
+
+    CInst& copy = *edit->Paste(Root(), MakeClipping({&*level, &*out}), {60, 60}).back();
+    EXPECT_EQ(shown(), "4");
+    edit->SetLabelText(copy, "another");
+    EXPECT_EQ(shown(), "2");
+    edit->MakeModule({&*out});
+    EXPECT_EQ(shown(), "0");
+    edit->Undo();
+    EXPECT_EQ(shown(), "2");
+    edit->Delete({{&*out}});
+    EXPECT_EQ(shown(), "0");
+    EXPECT_EQ(counter->Out(0).GetInt(synth->NewTriggerId()), 0);
+
+    EXPECT_EQ(sine->Out(0).GetType(), Type::Poly);
+    edit->Delete({{&*module}});
+    EXPECT_EQ(sine->Out(0).GetType(), Type::Stream);
+}
+
 TEST_F(Editing, ATypedTextOpensAsItWasSavedThoughALoadTriggersWhatIsLinkedToIt)
 {
     constexpr int kSuccess = 1, kSort = 1;

@@ -6,7 +6,7 @@
 
 namespace {
 
-/// Some edits cut a bus without telling its Bus Extract, such as deleting a wireless output.
+/// A Bus Extract within a loop of buses may not hear of an edit that cuts its own.
 struct BusEnds : SynthService {
     explicit BusEnds(CSynth& synth) : synth(synth) {}
 
