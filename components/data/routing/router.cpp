@@ -36,12 +36,6 @@ bool CInstRouter::Switch(int id)
     return true;
 }
 
-const PointArray* CInstRouter::R2L_GetPointArray(int id, int out)
-{
-    CInstInput* behind = InputBehind(out);
-    return behind ? behind->GetPointArray(id) : nullptr;
-}
-
 // Branches and their type
 
 Connector& CInstRouter::Trunk() const

@@ -48,7 +48,6 @@ private:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;
-    const PointArray* R2L_GetPointArray(int id, int out) override;
 
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
     int R2L_GetOffset(int out) override { return FindSlot(out).value_or(0); }

@@ -165,12 +165,14 @@ TEST_F(Signals, TheBiquadsCurvesAreThoseOfItsImpulseResponse)
     EXPECT_TRUE(curve(Kind::BiquadPhaseResponse, 8, 128, 2e9).empty());
 }
 
-TEST_F(Signals, PointsPassASelector)
+TEST_F(Signals, PointsPassASelectorAndAModule)
 {
     const auto points = Source({1, 2, 3}) >> root.Add(Kind::GraphToPointArray);
     Source({4, 5}) >> points["y"];
-    const auto selector = points >> root.Add(Kind::Selector)[1];
-    EXPECT_EQ(selector->R2L_GetPointArray(synth.NewTriggerId(), 0)->Count(), 2);
+    const Recipe module = root.Module();
+    module.Input(ConnectorType::PointArray) >> module.Output(ConnectorType::PointArray);
+    points >> root.Add(Kind::Selector)[1] >> module;
+    EXPECT_EQ(module->R2L_GetPointArray(synth.NewTriggerId(), 0)->Count(), 2);
 }
 
 TEST_F(Signals, EachVoiceReadsItsOwnEntryAndTheFirstIsCaptured)

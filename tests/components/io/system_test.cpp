@@ -187,7 +187,9 @@ with sqlite3.connect(sys.argv[1]) as songs:
     songs.execute('CREATE TABLE songs (bpm INTEGER, name TEXT)')
     songs.executemany('INSERT INTO songs VALUES (?, ?)', [(90, 'Tön'), (120, 'x' * 3000), (None, "'; DROP TABLE songs; --")]))",
                     folder / "songs.db"});
-        query >> root.Add(Kind::DatabaseLoop) >> field;
+        const Recipe loop = root.Module();
+        loop.Input(ConnectorType::RecordSet) >> loop.Add(Kind::DatabaseLoop) >> loop.Output(ConnectorType::RecordSet);
+        query >> loop >> field;
         Watch(field[1]);
         Watch(query[1], "done");
     }
