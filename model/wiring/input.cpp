@@ -182,8 +182,7 @@ void CInstInput::OnLinkChanged()
     wire.AddConsumer(*this);
     wire.SettleRelays();
 
-    const bool carriesValues =
-        !IsStream(GetType()) && GetType() != ConnectorType::Template && GetType() != ConnectorType::Midi;
+    const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Midi;
     const bool isNews = IsLinked() || owner.WhatItKeeps() <= CInst::Keeps::Results;
     if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
         Wire whole;

@@ -45,10 +45,9 @@ CInstOutput::~CInstOutput() = default;
 
 void CInstOutput::SetType(ConnectorType type)
 {
-    const CSynth& synth = GetOwner().GetSynth();
     const ConnectorType before = GetType();
     Connector::SetType(type);
-    if (OpenedType(before) == OpenedType(GetType()) || !IsLinked() || synth.IsRewiring() || synth.IsLoading())
+    if (OpenedType(before) == OpenedType(GetType()) || !IsLinked() || GetOwner().GetSynth().IsRewiring())
         return;
     const Muting muting(Muting::kAll);
     SendTrigger(GetOwner().NewTriggerId());

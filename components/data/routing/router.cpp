@@ -6,6 +6,7 @@
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/data_layout.h"
+#include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/files/archive.h"
@@ -88,11 +89,8 @@ void CInstRouter::SettleType()
 
 void CInstRouter::OnInputLinksChanged(int in)
 {
-    if (in == kIndex) {
-        if (!In(kIndex).IsLinked())
-            m_selection = std::nullopt;
+    if (in == kIndex)
         return;
-    }
     if (m_branches.AreInputs())
         Provide(in - kFirstData);
     FollowLinks();
@@ -108,9 +106,10 @@ void CInstRouter::OnOutputLinksChanged(int out)
 void CInstRouter::FollowLinks()
 {
     m_branches.Resize(1, kSpares);
-    if (m_selection) // the index may name another branch now that there are more or fewer
-        m_selection = ReadIndex(NewTriggerId());
     ApplyDataType();
+    const Muting muting(Muting::kAll); // a link tells of a value, and triggers nothing
+    if (m_selection) // the index may name another branch now that there are more or fewer
+        L2R_Trigger(NewTriggerId(), kIndex);
 }
 
 void CInstRouter::R2L_SetInOutType(int id, ConnectorType type, int)

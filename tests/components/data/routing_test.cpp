@@ -129,6 +129,27 @@ TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
     EXPECT_EQ(Reloaded()->Root().Insts()[selector->GetIndexInParent()]->Out(0).GetString(0), "two");
 }
 
+TEST_F(Routing, WhatIsLeftOfTheSourcesIsToldBehindASelectorAndABus)
+{
+    const auto selector = index.Holding(1) >> root.Add(Kind::Selector), bus = Named(root, Kind::BusCreate, "a");
+    const auto extract = Named(root, Kind::BusExtract, "a"), power = root.Add(Kind::FloatPower);
+    root.Add(Kind::String).Holding("0.5") >> selector[1];
+    root.Add(Kind::String).Holding("2.5") >> selector[2] >> bus["a"] >> extract[1];
+    root.Add(Kind::Float).Holding(1) >> power[0];
+    extract >> power[1];
+    const auto result = [&] { return power->Out(0).GetFloat(NewId()); };
+
+    const UndoPoint linked(synth);
+    root.Add(Kind::Int) >> selector[1]; // beside which all is read as whole numbers
+    EXPECT_EQ(result(), 2);
+    linked.Return();
+    EXPECT_EQ(result(), 2.5f);
+    root->Contents().DeleteLink(*selector->In(2).Links().front());
+    EXPECT_EQ(result(), 0.5f);
+    root->Contents().DeleteLink(*bus->In(1).Links().front());
+    EXPECT_EQ(result(), 0);
+}
+
 TEST_F(Routing, AnIndexBeyondTheBranchesSelectsThoseThatAreLinkedLater)
 {
     const auto selector = index.Holding(1) >> root.Add(Kind::Selector), output = selector >> AddOwn<TestOutput>(root);
