@@ -58,6 +58,7 @@ void CSynth::SetSampleRate(int rate)
 
 void CSynth::Compile()
 {
+    m_owesCompile = m_loading;
     if (!m_loading && !m_closing)
         TellServices(&SynthService::OnCompile);
 }

@@ -91,6 +91,8 @@ public:
     void Compile();
     /// The same, but the sound starts from the beginning.
     void ResetVoices();
+    /// Whether the latest compile was asked for while the schematic was loading.
+    bool OwesCompile() const { return m_owesCompile; }
     /// Between taking a component out and destroying it: the engine lets go of it.
     void AnnounceDeletion();
 
@@ -168,6 +170,7 @@ private:
     bool m_frontPanelView = false;
     bool m_keepPanelPictures = false;
     bool m_loading = false;
+    bool m_owesCompile = false;
     bool m_closing = false;
     bool m_modified = false;
     int m_edits = 0;

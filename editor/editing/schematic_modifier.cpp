@@ -439,7 +439,7 @@ void CSchematicModifier::WireUp()
 bool CSchematicModifier::RefreshEngine(const Action& action)
 {
     const bool areDevicesReplugged = action.GetReach() == Reach::Everything && m_devices.FollowPorts();
-    const bool compiles = areDevicesReplugged || action.Rewires();
+    const bool compiles = areDevicesReplugged || action.Rewires() || m_synth.OwesCompile();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();
         StreamsOf(m_synth).RefreshEngine({.compile = true, .refreshComponents = true});

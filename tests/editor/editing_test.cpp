@@ -59,6 +59,18 @@ TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
     EXPECT_EQ(knob.PropGetValues().front(), "6");
 }
 
+TEST_F(Editing, CodeIsHeardAsItWasAfterUndoAndRedo)
+{
+    CInst& code = Place(Kind::Code);
+    TypeInto(code, "streamout out; out = 0.5;");
+    edit->Link(code.Out(1), Place(Kind::ModuleOutput).In(0));
+    TypeInto(code, "streamout out; out = 0.25;");
+    edit->Undo();
+    EXPECT_EQ(Loudness(), 0.5f);
+    edit->Redo();
+    EXPECT_EQ(Loudness(), 0.25f);
+}
+
 TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
 {
     CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter), &program = Number("0");
