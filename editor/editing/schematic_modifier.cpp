@@ -442,7 +442,7 @@ bool CSchematicModifier::RefreshEngine(const Action& action)
     const bool compiles = areDevicesReplugged || action.Rewires() || m_synth.OwesCompile();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();
-        StreamsOf(m_synth).RefreshEngine({.compile = true, .refreshComponents = true});
+        StreamsOf(m_synth).RefreshEngine();
         m_history.DestroyAbandoned();
     }
     m_synth.Redraw();

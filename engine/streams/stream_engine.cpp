@@ -8,19 +8,7 @@
 #include "model/host.h"
 #include "model/module/module.h"
 #include "model/presets/preset_managers.h"
-#include "model/wireless/matching.h"
 #include "platform/messages.h"
-
-namespace {
-
-void RefreshComponents(const CInstCustom& module)
-{
-    for (size_t i = 0; i < module.Insts().size(); ++i) // one may add or remove another
-        if (CInst& child = *module.Insts()[i]; !child.AsModule())
-            child.OnModuleLoaded();
-}
-
-} // namespace
 
 StreamEngine::StreamEngine(CSynth& synth) : m_synth(synth) {}
 
@@ -152,17 +140,14 @@ void StreamEngine::OnClosing()
     Install(nullptr);
 }
 
-void StreamEngine::RefreshEngine(Refresh refresh)
+void StreamEngine::RefreshEngine()
 {
-    if (refresh.relinkWireless)
-        RelinkAllWireless(m_synth);
-    if (refresh.compile)
-        m_synth.Compile();
-    if (refresh.refreshComponents && !IsSuspended()) {
-        RefreshComponents(m_synth.GetCurrentModule());
-        m_synth.Service<PresetManagers>().RefreshAll();
-        m_synth.Root().UpdatePresetTable();
-    }
+    m_synth.Compile();
+    if (IsSuspended())
+        return;
+    m_synth.Root().OnModuleLoaded();
+    m_synth.Service<PresetManagers>().RefreshAll();
+    m_synth.Root().UpdatePresetTable();
 }
 
 // ---- Running --------------------------------------------------------------------------------------------------------

@@ -80,13 +80,8 @@ public:
     /// Makes the passes of another layout while the engine's own wait. False, and no call, in the middle of those.
     bool BetweenCompiles(const std::function<void()>& passes) { return m_compiles.DoBetween(passes); }
 
-    struct Refresh {
-        bool compile = false;
-        bool relinkWireless = false;
-        bool refreshComponents = false;
-    };
-    /// After an edit.
-    void RefreshEngine(Refresh refresh);
+    /// After an edit. A component may depend on others in any module, so all hear of it.
+    void RefreshEngine();
 
     /// See EngineSuspension.
     bool IsSuspended() const { return m_suspensions > 0; }

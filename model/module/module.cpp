@@ -363,9 +363,7 @@ void CInstCustom::SafeRefresh()
 
 void CInstCustom::OnModuleLoaded()
 {
-    for (const auto& child : Insts())
-        if (child->AsModule())
-            child->OnModuleLoaded();
+    ForEachChild(&CInst::OnModuleLoaded);
 }
 
 void CInstCustom::OnSampleRateChange()

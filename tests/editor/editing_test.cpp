@@ -71,6 +71,21 @@ TEST_F(Editing, CodeIsHeardAsItWasAfterUndoAndRedo)
     EXPECT_EQ(Loudness(), 0.25f);
 }
 
+TEST_F(Editing, AParserHasItsRuleBackWhenADeletionIsUndoneAlsoInASynchronisedCopy)
+{
+    CInstCustom& module = *Place(Kind::Module).AsModule();
+    CInst &parser = edit->Place(module, Kind::CustomParser, {}), &rule = edit->Place(module, Kind::RuleReal, {});
+    edit->Link(edit->Place(module, Kind::String, {}).Out(0), parser.In(0));
+    edit->Link(parser.Out(0), rule.In(0));
+    CInst& copy = *edit->PasteSynchronised(Root(), {&module}, {60, 60}).front();
+    edit->Delete({{&rule}});
+    edit->Undo();
+    for (const CInstCustom* each : {&module, copy.AsModule()}) {
+        each->FindChildByKind(Kind::String)->PropSetValues({"1"});
+        EXPECT_TRUE(each->FindChildByKind(Kind::CustomParser)->Out(1).GetBoolean(parser.NewTriggerId()));
+    }
+}
+
 TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
 {
     CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter), &program = Number("0");

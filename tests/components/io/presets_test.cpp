@@ -3,6 +3,7 @@
 #include "engine/streams/stream_engine.h"
 #include "io_fixture.h"
 #include "model/host.h"
+#include "model/wireless/matching.h"
 #include "platform/files/archive.h"
 #include "platform/files/files.h"
 #include "platform/system/programs.h"
@@ -52,7 +53,8 @@ struct Presets : IoTest {
 
     void FinishEdit()
     {
-        StreamsOf(synth).RefreshEngine({.relinkWireless = true, .refreshComponents = true});
+        RelinkAllWireless(synth);
+        StreamsOf(synth).RefreshEngine();
         host.changes.clear();
     }
 

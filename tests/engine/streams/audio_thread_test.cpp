@@ -248,7 +248,7 @@ protected:
             contents.RemoveInst(inst);
             PlayEverything();
             if (Below(2))
-                engine.RefreshEngine({.compile = true});
+                engine.RefreshEngine();
             if (removals > 1)
                 whole.Return();
         }
