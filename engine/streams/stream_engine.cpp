@@ -18,7 +18,7 @@ StreamEngine::~StreamEngine() = default;
 
 void StreamEngine::OnCompile()
 {
-    m_compiles.Add({.readControls = true, .startAnew = std::exchange(m_startsAnew, false)});
+    m_compiles.Add(std::exchange(m_next, {.readControls = true}));
 }
 
 void StreamEngine::ReLink(int id, Rerouted section)
@@ -26,7 +26,13 @@ void StreamEngine::ReLink(int id, Rerouted section)
     const bool isDone = m_lastReLink == std::pair(id, section) || m_lastReLink == std::pair(id, Rerouted::MonoSection);
     if ((!m_program && !m_compiles.IsCompiling()) || isDone)
         return;
-    m_compiles.Add({.runInitCode = section == Rerouted::MonoSection});
+    const CompileOrder order{.runInitCode = section == Rerouted::MonoSection};
+    if (m_synth.IsLoading()) {
+        m_next |= order;
+        m_synth.Compile(); // once all is in place
+    } else {
+        m_compiles.Add(order);
+    }
     // Noted last, since the listing may have set off another relink, which makes the components forget this pass. Were
     // it forgotten here too, it would come back by each way that there is, and set off the next.
     m_lastReLink = {id, section};

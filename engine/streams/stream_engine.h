@@ -103,7 +103,7 @@ private:
     friend class EngineSuspension;
 
     void OnCompile() override;
-    void OnResetVoices() override { m_startsAnew = true; }
+    void OnResetVoices() override { m_next.startAnew = true; }
     void OnDeleting() override;
     void OnClosing() override;
 
@@ -139,8 +139,8 @@ private:
     Doorbell m_neverEnds{[this] { LeaveOutTheEndless(); }};
 
     CompileQueue m_compiles{[this](CompileOrder order) { Compile(order); }, [this] { FinishCompile(); }};
-    bool m_startsAnew = false; ///< from the next compile on
-    bool m_isListed = false;   ///< the listings are of code, and not of none
+    CompileOrder m_next{.readControls = true}; ///< for OnCompile
+    bool m_isListed = false;                   ///< the listings are of code, and not of none
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
     std::set<const CInst*> m_fallen; ///< the user was told of them

@@ -9,6 +9,7 @@
 #include "monkey.h"
 #include "platform/drawing/graphics.h"
 #include "platform/drawing/image.h"
+#include "platform/text/text.h"
 #include "platform/threads/timer.h"
 #include "platform/threads/ui_thread.h"
 #include "support/harmless_kinds.h"
@@ -249,6 +250,51 @@ TEST_F(RandomEdits, LeaveWhatTheirFileGivesBack)
         }
     }
     TakeMessages();
+}
+
+TEST_F(RandomEdits, OfTextsThatRouteStreamsSoundAsTheirFileHoweverUndone)
+{
+    constexpr int kActions = 100;
+    constexpr const char* kLevel = "streamout b; float level; stage(0) { level = #; } b = level;";
+    for (const int seed : Seeds()) {
+        std::mt19937 random(seed);
+        Start(std::make_unique<CSynth>(GetComponentFactory()));
+        CInst &selector = Place(Kind::Selector), &multiplexer = Place(Kind::Multiplexer);
+        CInst &matrix = Place(Kind::ModulationMatrix), &output = Place(Kind::ModuleOutput);
+        const std::tuple<Kind, CInst*, int, const char*> sources[] = {
+            {Kind::Int, &selector, 0, "#"},        {Kind::Code, &selector, 1, kLevel},
+            {Kind::Code, &selector, 2, kLevel},    {Kind::Int, &multiplexer, 0, "#"},
+            {Kind::Code, &multiplexer, 1, kLevel}, {Kind::String, &matrix, 0, "#,0"},
+            {Kind::Code, &matrix, 1, kLevel},      {Kind::Code, &matrix, 2, kLevel},
+        };
+        std::vector<std::pair<CInst*, std::string>> texts;
+        for (const auto& [kind, router, in, text] : sources) {
+            CInst& source = *texts.emplace_back(&Place(kind), text).first;
+            TypeInto(source, ReplaceAll(text, "#", std::to_string(in)));
+            edit->Link(*source.Outputs().back(), *router->GetInput(in));
+        }
+        edit->Link(*multiplexer.GetOutput(1), *matrix.GetInput(3));
+        for (CInst* router : {&selector, &multiplexer, &matrix})
+            edit->Link(router->Out(0), output.In(0));
+
+        std::vector<std::pair<Bytes, float>> heard;
+        for (int action = 0; action < kActions; ++action) {
+            const int choice = random() % 8;
+            if (choice < 4) {
+                const auto& [source, text] = texts[random() % texts.size()];
+                TypeInto(*source, ReplaceAll(text, "#", std::to_string(random() % 4)));
+            } else if (choice < 6 && edit->History().NextToUndo()->GetName() != "Link") {
+                edit->Undo();
+            } else {
+                choice < 7 ? void(edit->Redo()) : synth->ResetVoices(); // as when a sound card starts
+            }
+            heard.emplace_back(File(), Loudness());
+        }
+        for (const auto& [file, loudness] : heard) {
+            Start(LoadModuleFile(file, GetComponentFactory()).synth);
+            ASSERT_EQ(Loudness(), loudness) << "seed " << seed;
+        }
+    }
 }
 
 TEST_F(RandomEdits, OfAllKindsBreakNothingAndEndWithinASecond)

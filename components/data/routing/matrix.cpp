@@ -17,6 +17,7 @@ void CInstModMatrix::SetText(std::string text)
     const StringArray numbers = SplitString(m_text, ",");
     for (size_t i = 1; i < numbers.size(); i += 2)
         m_pairs.push_back({LeadingInt(numbers[i - 1]), LeadingInt(numbers[i])});
+    L2R_ReLink(NewTriggerId(), kText);
 }
 
 std::vector<CInstModMatrix::Route> CInstModMatrix::Routes() const
@@ -36,8 +37,6 @@ void CInstModMatrix::L2R_Trigger(int id, int in)
     if (text == m_text)
         return;
     SetText(std::move(text));
-    if (!GetSynth().IsLoading())
-        L2R_ReLink(NewTriggerId(), kText);
     RedrawBody(*this);
 }
 

@@ -32,7 +32,7 @@ bool CInstRouter::Switch(int id)
     if (std::exchange(m_selection, selection) == selection)
         return false;
     RedrawBody(*this);
-    if (m_type == ConnectorType::Bus || (m_carriesStreams && !GetSynth().IsLoading()))
+    if (m_type == ConnectorType::Bus || m_carriesStreams)
         L2R_ReLink(NewTriggerId(), kIndex);
     return true;
 }
