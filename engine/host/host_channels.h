@@ -1,41 +1,34 @@
 /// The components through which a host's sound comes in and goes out.
 #pragma once
 
+#include "engine/streams/input_rings.h"
 #include "engine/streams/sound_output.h"
 #include "engine/streams/stream_component.h"
 #include "model/roster.h"
 #include "model/synth_service.h"
 
-/// Each of its outputs plays a ring, which the host fills just ahead of the code.
+/// As many of the host's channels as it has outputs.
 class HostInput : public CInstDynBase2 {
 public:
-    /// With the engine lock held: the next frames, from `first` on in as many channels as it has outputs.
-    void Fill(std::span<const float* const> channels, int first, int frames) noexcept;
+    explicit HostInput(const Placement& placement);
+
+    InputRings& Rings() { return m_rings; }
 
     void Register() override;
     void Unregister() override;
 
-protected:
-    HostInput(const Placement& placement, int ringSize);
-
-    /// With the ring position in EAX, in bytes.
-    std::string ReadRingsText() const;
-
-    const int m_ringSize;
-    LowArray<float> m_rings;
-    Low<uint32_t> m_readIndex;
+private:
+    InputRings m_rings;
 };
 
 /// VST input: one channel of a plug-in's, counted in the order of joining.
-class CInstVstIn final : public HostInput {
-public:
-    explicit CInstVstIn(const Placement& placement);
+struct CInstVstIn final : HostInput {
+    using HostInput::HostInput;
 };
 
 /// Audio Input: the studio's two.
-class CInstDPIn final : public HostInput {
-public:
-    explicit CInstDPIn(const Placement& placement);
+struct CInstDPIn final : HostInput {
+    using HostInput::HostInput;
 };
 
 /// They change under the engine lock.

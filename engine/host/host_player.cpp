@@ -153,9 +153,9 @@ void HostPlayer::Render(const HostBlock& block, int first, int frames) noexcept
     }
     const std::vector<HostInput*>& singles = m_inputs.ofPlugin.Members();
     for (size_t channel = 0; channel < std::min(singles.size(), block.inputs.size()); ++channel)
-        singles[channel]->Fill(block.inputs.subspan(channel, 1), first, frames);
+        singles[channel]->Rings().Fill(block.inputs.subspan(channel, 1), first, frames);
     if (!m_inputs.ofStudio.IsEmpty())
-        m_inputs.ofStudio.Members().back()->Fill(block.inputs, first, frames);
+        m_inputs.ofStudio.Members().back()->Rings().Fill(block.inputs, first, frames);
 
     m_engine.RenderSamples(channels, frames);
     if (m_framesIntoGrid == 0)

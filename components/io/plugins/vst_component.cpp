@@ -4,6 +4,7 @@
 #include "components/io/plugins/vst_editor.h"
 #include "components/io/plugins/vst_streams.h"
 #include "engine/devices/midi/short_message.h"
+#include "engine/streams/stream_engine.h"
 #include "model/editing/user_edit.h"
 #include "model/file/record_context.h"
 #include "model/host.h"
@@ -25,7 +26,7 @@ bool CInstVst2::LoadPlugin(const std::string& name)
     if (!m_fileName.empty() || path.empty() || plugin->Load(path) != CVSTPlugin::Result::Loaded)
         return false;
     try {
-        m_streams = std::make_unique<VstStreams>(*plugin);
+        m_streams = std::make_unique<VstStreams>(StreamsOf(GetSynth()), *plugin);
     } catch (const LowMemoryFull&) {
         TellThatLowMemoryIsFull();
         return false;
@@ -123,6 +124,7 @@ void CInstVst2::AllocateExtra(DataLayout& layout)
         return;
     m_streams->Restart(layout.BufferTasks().subspan(m_tasksBefore));
     layout.AddBufferTask(*m_streams);
+    layout.AddMemory(*this, *m_streams);
 }
 
 int CInstVst2::GetLatency() const

@@ -1,7 +1,7 @@
 #pragma once
 
+#include "engine/streams/input_rings.h"
 #include "model/wiring/data_layout.h"
-#include "platform/memory/low_memory.h"
 #include "platform/threads/ring.h"
 #include "plugin/vst.h"
 
@@ -11,10 +11,10 @@ class CVSTPlugin;
 
 /// How a hosted plug-in takes part in the sound. Generated code stores each sample in a ring and loads one from
 /// another; before each buffer, the plug-in turns what was stored a buffer ago into what will be loaded now.
-class VstStreams final : public BufferTask {
+class VstStreams final : public BufferTask, public SoundMemory {
 public:
     /// Throws LowMemoryFull.
-    explicit VstStreams(CVSTPlugin& plugin);
+    VstStreams(const StreamEngine& engine, CVSTPlugin& plugin);
 
     /// The audio connectors begin at these indexes.
     std::string GlueText(int firstInput, int firstOutput) const;
@@ -28,17 +28,18 @@ public:
     int GetLatency() const { return m_latency; }
 
     void ProcessBuffer(int frames) noexcept override;
+    void Empty() override;
 
 private:
-    static constexpr int kRingSize = kMostFrames;
+    static constexpr int kRingSize = InputRings::kFrames;
     static constexpr int kMostEvents = 64;
     using Channels = LowArray<std::array<float, kRingSize>>;
 
     void FlushMidiEvents() noexcept;
 
+    const StreamEngine& m_engine;
     CVSTPlugin& m_plugin;
     Channels m_inputs, m_outputs;
-    Low<uint32_t> m_ringIndex;
     std::atomic<int> m_delay = 0; ///< the longest buffer so far
     int m_latency = 0;
     Ring<VstMidiEvent, kMostEvents> m_midi;

@@ -10,7 +10,7 @@ class AudioSelector : public DeviceSelector {
 public:
     bool HasDevice() const { return GetSelection() != kNone; }
     /// Forgets the selection, and stops nothing.
-    virtual void CloseDevice();
+    void CloseDevice();
 
     void SelectAt(int option, Notify notify) override;
     void Deselect(int option) override;

@@ -33,7 +33,9 @@ private:
 
 } // namespace
 
-SynthAudio::SynthAudio(CSynth& synth) : m_synth(synth), m_engine(StreamsOf(synth)), m_sampleRate(synth.GetSampleRate())
+SynthAudio::SynthAudio(CSynth& synth)
+    : m_synth(synth), m_engine(StreamsOf(synth)), m_sampleRate(synth.GetSampleRate()),
+      m_inputs(m_engine, kMaxAsioChannels)
 {
 }
 
@@ -66,7 +68,6 @@ void SynthAudio::Vacate(Component*& seat)
 
 void SynthAudio::Seat(CInstAsioIn& input)
 {
-    const std::scoped_lock lock(m_synth.EngineLock());
     m_asioIns.Add(input);
 }
 
@@ -82,10 +83,7 @@ void SynthAudio::Seat(CInstDirectSoundOut& output)
 
 void SynthAudio::Unseat(const CInstAsioIn& input)
 {
-    {
-        const std::scoped_lock lock(m_synth.EngineLock());
-        m_asioIns.Remove(input);
-    }
+    m_asioIns.Remove(input);
     if (!IsAsioSelected())
         StopAsio(Selection::Keep);
 }
@@ -228,6 +226,7 @@ void SynthAudio::OnAsioStopped()
 {
     m_runningDevice = CInstOptionSelector::kNone;
     PlayNothing();
+    m_inputs.Empty(); // or another device would play the last samples over and over
 }
 
 void SynthAudio::OnDirectSoundStopped()
@@ -258,10 +257,9 @@ void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
     const BufferLocks locks(m_synth, block.frames, m_sampleRate, m_waitsForNotes);
     if (!locks || !m_asioOut)
         return block.Silence();
-    for (int first = 0; first < block.frames; first += CInstAsioIn::kMaxFrames) {
-        const int frames = std::min(block.frames - first, CInstAsioIn::kMaxFrames);
-        for (CInstAsioIn* input : m_asioIns.Members())
-            input->Process(block.inputs, first, frames);
+    for (int first = 0; first < block.frames; first += InputRings::kFrames) {
+        const int frames = std::min(block.frames - first, InputRings::kFrames);
+        m_inputs.Fill(block.inputs, first, frames);
         m_asioOut->Process(block.outputs, first, frames);
     }
 }

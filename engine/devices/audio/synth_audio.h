@@ -2,6 +2,7 @@
 
 #include "engine/devices/audio/asio_host.h"
 #include "engine/devices/audio/direct_sound.h"
+#include "engine/streams/input_rings.h"
 #include "model/roster.h"
 #include "model/synth_service.h"
 
@@ -52,6 +53,9 @@ public:
     /// starts what is if nothing plays.
     void FollowSelection();
 
+    /// What the driver hands in.
+    const InputRings& Inputs() const { return m_inputs; }
+
     /// Zeros unless ASIO runs.
     BufferSizes GetAsioBufferSizes() const;
     /// The schematic takes on the rate of the device that runs.
@@ -82,9 +86,10 @@ private:
     bool m_hasLostItsOutput = false;
     std::atomic<float> m_sampleRate;
     bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog
+    InputRings m_inputs;
+    Roster<CInstAsioIn> m_asioIns;
 
     // They change under the engine lock.
-    Roster<CInstAsioIn> m_asioIns;
     CInstAsioOut* m_asioOut = nullptr;
     CInstDirectSoundOut* m_directSoundOut = nullptr;
 };

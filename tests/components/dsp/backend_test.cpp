@@ -347,6 +347,7 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
 
 TEST_F(Backend, TheExamplesAreTranslatedAndKeepTheirBits)
 {
+    const auto allBits = backend::KeepDenormals(); // translated code drops them, and a decaying filter gets there
     std::mt19937 random;
     for (const auto& file : std::filesystem::directory_iterator(GetPluginFolder() + "/../examples")) {
         if (file.path().extension() != ".vlm")

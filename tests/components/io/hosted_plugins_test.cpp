@@ -66,9 +66,9 @@ TEST_F(HostedPlugins, ASynthIsInTuneAtAnyRateAndBufferSize)
     }
 }
 
-TEST_F(HostedPlugins, AnEffectWithoutAChunkKeepsItsParametersAndIsOneBufferLate)
+TEST_F(HostedPlugins, AnEffectWithoutAChunkKeepsItsParametersAndIsOneBufferLateAlsoOversampled)
 {
-    root.Input(Mono) >> Host(kEqualiser) >> root.Output(Mono);
+    root.Input(Mono) >> Host(kEqualiser) >> root.Add(Kind::Downsample) >> root.Output(Mono);
     Set(EffectIn(synth), kMasterGain, 0.75);
     const Wave input = Tone(48'000, 1000, 0.1);
     const std::vector<float> dry = input.Channel(0);

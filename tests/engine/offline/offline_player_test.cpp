@@ -38,6 +38,20 @@ TEST_F(OfflinePlaying, TheRootsConnectorsBecomeDevicesAndPassEverySampleWithoutD
     }
 }
 
+TEST_F(OfflinePlaying, AnInputIsTheSameInAVoiceAndOversampled)
+{
+    const Ingredient input = root.Input(ConnectorType::Mono), product = input >> root.Add(Kind::StreamMultiply);
+    const Ingredient voices =
+        root.Input(ConnectorType::Midi) >> root.Add(Kind::MidiToVoices) >> root.Add(Kind::VoicesToPoly);
+    voices["Vel"] >> product[1];
+    product >> root.Add(Kind::PolyToMono) >> root.Output(ConnectorType::Mono, {0, 0});
+    input >> root.Add(Kind::Downsample) >> root.Output(ConnectorType::Mono, {0, 9});
+    const Wave heard =
+        OfflinePlayer(synth, {.input = Count(441)}).Play(0.01, std::array{TimedMidi{0, FromHex("90 45 7F")}});
+    EXPECT_EQ(heard.Channel(0), Count(441).Channel(0));
+    EXPECT_EQ(heard.Channel(1), heard.Channel(0));
+}
+
 TEST_F(OfflinePlaying, ASingleOutputIsHeardOnBothSides)
 {
     root.Input(ConnectorType::Mono) >> root.Output(ConnectorType::Mono);
