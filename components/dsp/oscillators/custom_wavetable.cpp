@@ -14,10 +14,10 @@ namespace {
 constexpr size_t kMostPoints = 16'384;
 
 /// Each row is the one before it with one more harmonic.
-void WriteRows(std::vector<double> cycle, bool keepDc, std::span<float> table)
+void WriteRows(const FloatArray& cycle, bool keepDc, std::span<float> table)
 {
     const size_t length = cycle.size();
-    std::vector<double> real = std::move(cycle), imaginary(length);
+    std::vector<double> real(cycle.begin(), cycle.end()), imaginary(length);
     ComplexFFT(FftDirection::Forward, real, imaginary);
 
     std::vector<std::complex<double>> circle(length);
@@ -59,7 +59,7 @@ constexpr const char* kRead = R"(
 
 // Wave Table
 
-std::vector<double> CInstTableCustomUser::ReadCycle(int id)
+FloatArray CInstTableCustomUser::ReadCycle(int id)
 {
     const FloatArray* points = In(kPoints).GetFloatArray(id);
     if (!points)
@@ -73,20 +73,41 @@ void CInstTableCustomUser::L2R_Trigger(int id, int in)
 {
     if (in == kPoints)
         return;
-    const std::vector<double> cycle = ReadCycle(id);
-    const bool keepDc = In(kKeepDc).GetBoolean(id);
-    const size_t floats = cycle.size() / 2 * cycle.size();
+    m_cycle = ReadCycle(id);
+    m_keepsDc = In(kKeepDc).GetBoolean(id);
+    MakeTable(id);
+    Out(kDone).SendTrigger(id);
+}
 
+void CInstTableCustomUser::MakeTable(int id)
+{
+    const size_t floats = m_cycle.size() / 2 * m_cycle.size();
     if (floats == (GetMem() ? GetMem()->Floats().size() : 0)) {
         if (GetMem()) // in place: the readers go on, and hear the new shape
-            WriteRows(cycle, keepDc, GetMem()->Floats());
+            WriteRows(m_cycle, m_keepsDc, GetMem()->Floats());
     } else if (floats == 0) {
         Replace(nullptr, id);
     } else if (std::unique_ptr<CMem> table = CMem::TryToMake(floats * sizeof(float), CMem::kMono)) {
-        WriteRows(cycle, keepDc, table->Floats());
+        WriteRows(m_cycle, m_keepsDc, table->Floats());
         Replace(std::move(table), id);
     }
-    Out(kDone).SendTrigger(id);
+}
+
+void CInstTableCustomUser::SaveExtra(ArchiveWriter& archive)
+{
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    archive.WriteBool(m_keepsDc);
+    m_record.Store(archive, m_cycle);
+}
+
+void CInstTableCustomUser::LoadExtra(ArchiveReader& archive, int)
+{
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    m_keepsDc = archive.ReadBool();
+    m_record.Restore(archive, m_cycle);
+    MakeTable(NewTriggerId());
 }
 
 // Wave Table Read

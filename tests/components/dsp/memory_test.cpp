@@ -5,6 +5,7 @@
 #include "support/copies.h"
 #include "support/fixtures.h"
 #include "support/sound/spectrum.h"
+#include "support/undo_point.h"
 
 #include <cmath>
 #include <numbers>
@@ -362,6 +363,22 @@ TEST_F(Memory, EachRowOfAWaveTableHasOneHarmonicMore)
     source.As<Probe>().floats = {{1}};
     Trigger(table["create"]);
     EXPECT_EQ(MemOf(table), nullptr);
+}
+
+TEST_F(Memory, UndoAndRedoBringBackTheWaveTableThatWasMade)
+{
+    const Ingredient points = root.Add(Kind::String).Holding("0,1,0,-1"), table = points >> root.Add(Kind::WaveTable);
+    const auto peak = [&] { return std::ranges::max(MemOf(table)->Floats()); };
+    Trigger(table["create"]);
+    const UndoPoint before(synth);
+    points.Holding("0,2,0,-2");
+    Trigger(table["create"]);
+    points.Holding("0,3,0,-3"); // of which none is made
+    const UndoPoint after(synth);
+    before.Return();
+    EXPECT_FLOAT_EQ(peak(), 1);
+    after.Return();
+    EXPECT_FLOAT_EQ(peak(), 2);
 }
 
 TEST_F(Memory, WaveTableReadPlaysTheHarmonicsThatFit)
