@@ -41,7 +41,6 @@ CInstCodeEdit::Mode ModeOf(Kind kind)
 CInstCodeEdit::CInstCodeEdit(const Placement& placement) : WithTextField(placement), m_mode(ModeOf(GetKind()))
 {
     SetCode(std::make_unique<CCode>());
-    QueueAfterLoad();
 }
 
 void CInstCodeEdit::SetCodeText(std::string text)

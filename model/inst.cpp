@@ -45,6 +45,7 @@ CInst::CInst(const Placement& placement)
     : m_synth(placement.synth), m_parent(placement.parent), m_symbol(placement.symbol), m_x(placement.at.x),
       m_y(placement.at.y)
 {
+    m_synth.QueueAfterLoad(*this);
     if (GetKind() == Kind::Module) // its ports give it its connectors
         return;
     for (const Pin& pin : m_symbol.GetOutputs())
@@ -159,11 +160,6 @@ void CInst::SetLive(bool live)
         Register();
     else
         Unregister();
-}
-
-void CInst::QueueAfterLoad()
-{
-    m_synth.QueueAfterLoad(*this);
 }
 
 void CInst::SafeRefresh()

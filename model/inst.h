@@ -124,9 +124,6 @@ protected:
     void TriggerOutputs(int id, std::initializer_list<int> outputs = {}) const;
     void AnnounceOutputs(std::initializer_list<int> outputs = {}) const;
 
-    /// While a schematic is loading, has Refresh called once all of it is there.
-    void QueueAfterLoad();
-
     /// For components whose connectors come and go.
     CInstInput& AddInput(std::unique_ptr<CInstInput> input);
     CInstOutput& AddOutput(std::unique_ptr<CInstOutput> output);

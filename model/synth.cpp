@@ -78,7 +78,8 @@ void CSynth::AnnounceDeletion()
 
 void CSynth::QueueAfterLoad(CInst& inst)
 {
-    if (m_loading)
+    const bool isLast = !m_afterLoadQueue.empty() && m_afterLoadQueue.back() == &inst; // it has just been made
+    if (m_loading && !isLast)
         m_afterLoadQueue.emplace_back(&inst);
 }
 

@@ -61,21 +61,27 @@ public:
     InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Values; }
 
 protected:
-    /// The record is too old to hold the value.
-    virtual void OnValueMissing() {}
+    /// Computes the value after loading, where the record is too old to hold it.
+    virtual void Recover() {}
+
+    void Refresh() override
+    {
+        if (std::exchange(m_isMissing, false))
+            Recover();
+    }
 
 private:
     void SaveExtra(ArchiveWriter& archive) override { m_record.Store(archive, this->m_value); }
 
     void LoadExtra(ArchiveReader& archive, int version) override
     {
-        if (version >= kVersionWithValue)
+        m_isMissing = version < kVersionWithValue;
+        if (!m_isMissing)
             m_record.Restore(archive, this->m_value);
-        else
-            OnValueMissing();
     }
 
     ValueRecord<T> m_record;
+    bool m_isMissing = false;
 };
 
 /// Computes its value when a trigger comes, and keeps it for the pulls that follow. The record doesn't hold it, so the

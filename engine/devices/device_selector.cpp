@@ -18,7 +18,7 @@ void DeviceSelector::Register()
     FillOptions(); // they may have changed while it was away
     if (MayUseDevices())
         UseSelectedDevices();
-    QueueAfterLoad();
+    GetSynth().QueueAfterLoad(*this);
 }
 
 void DeviceSelector::Unregister()

@@ -31,11 +31,6 @@ void HostInput::Unregister()
     PeersOf(*this).Remove(*this);
 }
 
-HostOutput::HostOutput(const Placement& placement) : CInst(placement)
-{
-    QueueAfterLoad();
-}
-
 Roster<SoundOutput>& HostOutput::Peers() const
 {
     StreamEngine& engine = StreamsOf(GetSynth());

@@ -40,7 +40,7 @@ struct HostInputs : SynthService {
 /// Its inputs are channels of the host's.
 class HostOutput : public CInst {
 public:
-    explicit HostOutput(const Placement& placement);
+    using CInst::CInst;
 
     void Register() override { Peers().Add(m_sound); }
     void Unregister() override { Peers().Remove(m_sound); }

@@ -7,7 +7,7 @@
 /// Stands on a Voices link, and tags each voice with the first layer of keys and velocities that it falls into.
 class CInstVoiceFilterLayer final : public CInst {
 public:
-    explicit CInstVoiceFilterLayer(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void Refresh() override;
     void L2R_Trigger(int id, int in) override;

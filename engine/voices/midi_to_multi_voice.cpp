@@ -4,11 +4,6 @@
 
 #include <algorithm>
 
-CInstMidiToMultiVoice::CInstMidiToMultiVoice(const Placement& placement) : NoteAllocator(placement)
-{
-    QueueAfterLoad();
-}
-
 void CInstMidiToMultiVoice::L2R_Trigger(int id, int in)
 {
     if (in < kSharedInputCount)

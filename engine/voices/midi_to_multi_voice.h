@@ -5,7 +5,7 @@
 /// One voice for each layer that a note falls into. The layer's number reaches the poly section as the voice tag.
 class CInstMidiToMultiVoice : public NoteAllocator {
 public:
-    explicit CInstMidiToMultiVoice(const Placement& placement);
+    using NoteAllocator::NoteAllocator;
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;

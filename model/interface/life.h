@@ -29,7 +29,8 @@ public:
     /// It is a copy that has just read its original's record, and has none of its links.
     virtual void OnPasted() {}
 
-    /// Reads the inputs again and sends what follows from them.
+    /// Reads the inputs again and sends what follows from them. A component that was made by a load is refreshed once
+    /// all of the schematic is there.
     virtual void Refresh() {}
     /// The same, while nothing is redrawn.
     virtual void SafeRefresh() = 0;

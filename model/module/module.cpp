@@ -268,13 +268,6 @@ void CInstCustom::R2L_SetInOutType(int id, ConnectorType type, int out)
     m_allOuts[out]->R2L_SetInOutType(id, type, 0);
 }
 
-void CInstCustom::AnnounceFixedStreams()
-{
-    for (CInstAllIn* port : m_allIns)
-        if (port->IsFixedStream())
-            port->L2R_ReLinkAll(NewTriggerId(), 0);
-}
-
 // The view of its schematic
 
 void CInstCustom::SetZoom(float zoom)
@@ -344,21 +337,18 @@ void CInstCustom::OnPasted()
         input->OnLinkChanged();
     for (const auto& output : Outputs())
         output->OnLinkChanged();
-    Refresh();
 }
 
 void CInstCustom::Refresh()
 {
-    if (!GetSynth().IsLoading()) // then those that need it have queued themselves
+    if (!GetSynth().IsLoading()) // which refreshes each child by itself
         ForEachChild(&CInst::Refresh);
-    AnnounceFixedStreams();
 }
 
 void CInstCustom::SafeRefresh()
 {
     const auto busy = GetSynth().Busy();
     ForEachChild(&CInst::SafeRefresh);
-    AnnounceFixedStreams();
 }
 
 void CInstCustom::OnModuleLoaded()

@@ -158,7 +158,6 @@ private:
 
     /// By index, since the call may add and remove children.
     void ForEachChild(void (CInst::*call)());
-    void AnnounceFixedStreams();
     int HeightForConnectors() const;
     int CountOtherCopies() const;
 

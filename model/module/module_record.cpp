@@ -58,6 +58,7 @@ void CInstCustom::SaveExtra(ArchiveWriter& archive)
     m_panels.SaveGuis(archive);
     archive.WriteU8(ToByte(m_flags));
     m_panels.SaveShift(archive);
+    // Earlier versions refresh a module after loading only where its record asks for that.
     archive.WriteBool(std::ranges::any_of(m_allIns, &CInstAllIn::IsFixedStream) ||
                       m_panels.Shows(PanelKind::Properties));
 }
@@ -96,6 +97,6 @@ void CInstCustom::LoadExtra(ArchiveReader& archive, int version)
     if (version >= kVersionWithFlags)
         m_flags = FromByte(archive.ReadU8());
     m_panels.LoadShift(archive, version);
-    if (version >= kVersionWithAfterLoad && archive.ReadBool())
-        QueueAfterLoad();
+    if (version >= kVersionWithAfterLoad)
+        archive.ReadBool();
 }

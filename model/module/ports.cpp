@@ -98,7 +98,6 @@ CInstAllOut::CInstAllOut(const Placement& placement)
     : CInstPort(placement), m_outsideWhileAway(std::make_unique<CInstOutput>(*GetParent(), Pin{In(0).GetType()})),
       m_outside(m_outsideWhileAway.get())
 {
-    QueueAfterLoad();
 }
 
 void CInstAllOut::OnEnterModule()
@@ -124,12 +123,6 @@ void CInstAllOut::LoadExtra(ArchiveReader& archive, int version)
 {
     if (IsAdaptive())
         LoadType(archive.ReadI32(), archive, version);
-}
-
-void CInstAllOut::Refresh()
-{
-    if (IsFixedStream())
-        In(0).SetInOutType(NewTriggerId(), GetType());
 }
 
 void CInstAllOut::L2R_RelinkInLinksChanged(int id, int)

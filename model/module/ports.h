@@ -59,7 +59,6 @@ public:
     void OnLeaveModule() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
-    void Refresh() override;
 
     void L2R_RelinkInLinksChanged(int id, int in) override;
     bool IsInputTypeChoosable(int in) const override { return IsAdaptive(); }

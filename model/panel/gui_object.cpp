@@ -28,7 +28,6 @@ RectF WithRoomForOutlines(RectF pixels, float zoom)
 
 CInstGuiObject::CInstGuiObject(const Placement& placement) : CInst(placement), m_isBeingLoaded(GetSynth().IsLoading())
 {
-    QueueAfterLoad();
 }
 
 // Its place

@@ -28,7 +28,6 @@ public:
     Rect GetRect(float zoom) const override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
-    void Refresh() override { ClearVars(); }
     /// Keeps one spare connector on each side.
     void OnModuleLoaded() override;
 

@@ -165,8 +165,6 @@ void CInstWirelessOut::SaveExtra(ArchiveWriter& archive)
 void CInstWirelessOut::LoadExtra(ArchiveReader& archive, int version)
 {
     LoadType(archive.ReadI32(), archive, version);
-    if (IsFixedStream())
-        QueueAfterLoad();
     if (version < kVersionWithStoredOrder)
         return;
     m_storedOrder.emplace();

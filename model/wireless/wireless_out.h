@@ -43,7 +43,6 @@ public:
     void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
-    void Refresh() override { L2R_ReLinkAll(NewTriggerId(), 0); }
     void SafeRefresh() override;
 
     void OnNewPeers() override { m_aerial.OnLinkChanged(); }

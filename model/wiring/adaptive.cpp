@@ -67,6 +67,12 @@ uint8_t CInstAdaptive::GetOrigin() const
     return (m_isChosen ? kChosen : 0) | (!IsOpen() ? 0 : isBoolean ? kBooleanStream : kStream);
 }
 
+void CInstAdaptive::Refresh()
+{
+    if (IsFixedStream())
+        FedSide().SetInOutType(NewTriggerId(), GetType());
+}
+
 // Its part in a wire
 
 void CInstAdaptive::R2L_GetSources(Wire& wire, int)
@@ -106,7 +112,7 @@ void CInstAdaptive::L2R_ReLinkAll(int id, int)
     if (!m_relinkPass.Enter(id))
         return;
     if (IsFixedStream())
-        FedSide().SetInOutType(NewTriggerId(), GetType());
+        CInstAdaptive::Refresh();
     else
         FeedingSide().ReLinkAll(id);
 }

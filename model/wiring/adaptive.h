@@ -13,6 +13,8 @@ public:
     bool IsFixedStream() const;
 
     void OnPasted() override;
+    /// Tells its sources what the user chose.
+    void Refresh() override;
 
     void R2L_GetSources(Wire& wire, int out) override;
     void L2R_GetConsumers(Wire& wire, int in) override;

@@ -234,6 +234,14 @@ TEST_F(Wireless, ATypeThatCameWithALinkGoesWithItAndAChosenOneStays)
     EXPECT_EQ(in.Typed(Float)->Out(0).GetType(), Float);
 }
 
+TEST_F(Wireless, ASourceHasTheTypeThatWasChosenAtTheInputAlsoAfterOpening)
+{
+    root.Add(Kind::Sine) >> root.WirelessOut(Stream, {}, "A");
+    root.Module().WirelessIn(Mono, {}, "A");
+    root.Finish();
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::Sine)->Out(0).GetType(), Mono);
+}
+
 TEST_F(Wireless, APropertiesPanelNamesItsOutputUnlessTheLinkComesBackByUndo)
 {
     const Ingredient out = root.Add(Kind::ModulePropertiesGui) >> root.Add(Kind::WirelessOutput);

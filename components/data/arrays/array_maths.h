@@ -66,8 +66,7 @@ class CInstGraphNorm : public CInstRecordedHolder<FloatArray, 102> {
 
     void Compute(int id);
     void L2R_Trigger(int id, int in) override;
-    void OnValueMissing() override { QueueAfterLoad(); }
-    void Refresh() override { Compute(NewTriggerId()); }
+    void Recover() override { Compute(NewTriggerId()); }
 
     OncePerId m_trigger;
 };

@@ -68,19 +68,7 @@ private:
         this->TriggerOutputs(id, {kValue, kDone});
     }
 
-    void OnValueMissing() override
-    {
-        m_fetchesOnRefresh = true;
-        this->QueueAfterLoad();
-    }
-
-    void Refresh() override
-    {
-        if (m_fetchesOnRefresh)
-            Fetch();
-    }
-
-    bool m_fetchesOnRefresh = false;
+    void Recover() override { Fetch(); }
 };
 
 // clang-format off

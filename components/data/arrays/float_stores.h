@@ -73,7 +73,7 @@ class CInstFloatArray : public CInstHolder<float> {
 /// "Graph Create". It sends only what is a change.
 class CInstCustomGraph : public CInstRecordedHolder<FloatArray> {
 public:
-    explicit CInstCustomGraph(const Placement& placement) : CInstRecordedHolder(placement) { QueueAfterLoad(); }
+    using CInstRecordedHolder::CInstRecordedHolder;
 
 private:
     enum { kSize, kIndex, kValue, kSet };

@@ -7,7 +7,7 @@
 template <class Settings>
 class CInstReshaper : public CInstHolder<FloatArray> {
 public:
-    explicit CInstReshaper(const Placement& placement) : CInstHolder(placement) { QueueAfterLoad(); }
+    using CInstHolder::CInstHolder;
 
 protected:
     static constexpr int kArray = 0;

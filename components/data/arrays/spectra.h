@@ -59,7 +59,7 @@ struct CInstGraphIFFTRI : CInstComplexTransform {
 /// "Graph FFT": the magnitudes of a real array's bins, and their phases in degrees.
 class CInstGraphFFT : public CInstArrayPair {
 public:
-    explicit CInstGraphFFT(const Placement& placement) : CInstArrayPair(placement) { QueueAfterLoad(); }
+    using CInstArrayPair::CInstArrayPair;
 
 private:
     void Refresh() override;

@@ -17,7 +17,6 @@ CInstGraphToPoly::CInstGraphToPoly(const Placement& placement) : CInstDynBase2(p
             lane, kTableSize - 1, AddressOf(m_tableAddress), lane);
     // clang-format on
     Recompile("push ebx;" + lanes + "pop ebx;");
-    QueueAfterLoad();
 }
 
 void CInstGraphToPoly::Refresh()

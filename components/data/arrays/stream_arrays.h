@@ -23,7 +23,7 @@ private:
 /// Passes a stream on, and copies it into cells of its own.
 class CInstPassingCapture : public CInstDynBase2 {
 protected:
-    explicit CInstPassingCapture(const Placement& placement) : CInstDynBase2(placement) { QueueAfterLoad(); }
+    using CInstDynBase2::CInstDynBase2;
 
     FloatArray m_samples;
 

@@ -6,7 +6,7 @@
 /// "Colour Switch": gives the colour of the input that changed last.
 class CInstLSwitchColour : public CInst {
 public:
-    explicit CInstLSwitchColour(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
 private:
     bool ActsOn(int in) const override { return true; }

@@ -45,7 +45,6 @@ CInstAllModulus::CInstAllModulus(const Placement& placement)
 CInstAnyOperator::CInstAnyOperator(const Placement& placement, const Operation& operation)
     : CInst(placement), m_operation(operation)
 {
-    QueueAfterLoad();
 }
 
 bool CInstAnyOperator::HasGraph() const

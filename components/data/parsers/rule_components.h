@@ -7,7 +7,7 @@
 /// Matches its text at each trigger. It collects its rules after a load and after an edit.
 class CInstCustomParser : public CInst {
 public:
-    explicit CInstCustomParser(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
 private:
     enum Output { kRule, kSuccess, kBefore, kAfter };

@@ -21,7 +21,6 @@ constexpr float kWidestWithShortTitle = 8;
 CInstBusBox::CInstBusBox(const Placement& placement, Side side, FirstChannel first)
     : CInstGrowing(placement), m_first(first), m_branches(*this, side)
 {
-    QueueAfterLoad();
 }
 
 // The names

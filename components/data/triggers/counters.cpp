@@ -94,7 +94,7 @@ void CInstCounterUpDown::LoadExtra(ArchiveReader& archive, int version)
     m_goingUp = archive.ReadBool();
     m_settingsMissing = version < kVersionWithSettings;
     if (m_settingsMissing)
-        return QueueAfterLoad();
+        return;
     for (int* setting : {&m_max, &m_min, &m_type, &m_start})
         *setting = archive.ReadI32();
 }

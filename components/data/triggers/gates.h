@@ -22,7 +22,7 @@ class CInstBSwitchTrig : public CInst {
 /// "Trigger Div": passes every nth trigger.
 class CInstTriggerDiv : public CInst {
 public:
-    explicit CInstTriggerDiv(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
 private:
     enum { kTrigger, kDivisor };
@@ -86,7 +86,7 @@ class CInstBoolToTriggerDown : public CInstBoolEdge<false> {
 /// Passes the trigger with which its Int goes from one given value to another.
 class CInstIntTransition : public CInst {
 public:
-    explicit CInstIntTransition(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
 private:
     enum { kValue, kFrom, kTo };

@@ -6,7 +6,7 @@
 /// "Slide": follows its target in steps, one at each tick.
 class CInstFloatSmooth : public CInstHolder<float> {
 public:
-    explicit CInstFloatSmooth(const Placement& placement) : CInstHolder(placement) { QueueAfterLoad(); }
+    using CInstHolder::CInstHolder;
 
 private:
     enum { kTarget, kRate, kStep, kSet };

@@ -20,7 +20,7 @@ struct CSMachState {
 /// Its value is a state's number. That may be one which the map lacks: the machine then stays where it was.
 class CInstStateMachine : public CInstHolder<int> {
 public:
-    explicit CInstStateMachine(const Placement& placement) : CInstHolder(placement) { QueueAfterLoad(); }
+    using CInstHolder::CInstHolder;
     Keeps WhatItKeeps() const override { return Keeps::Deeds; }
 
 private:

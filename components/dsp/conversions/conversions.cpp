@@ -3,7 +3,6 @@
 CInstIntToPolyInt::CInstIntToPolyInt(const Placement& placement) : CInstDynBase2(placement)
 {
     Recompile(m_value.LoadText() + "movaps out0,xmm0;");
-    QueueAfterLoad();
 }
 
 void CInstIntToPolyInt::L2R_ReLinkAll(int id, int)
@@ -25,7 +24,6 @@ CInstPolyIntToPoly::CInstPolyIntToPoly(const Placement& placement) : CInstDynBas
 CInstPolyToPolyInt::CInstPolyToPolyInt(const Placement& placement) : CInstDynBase2(placement)
 {
     Recompile("cvtps2dq xmm0,in0; movaps out0,xmm0;");
-    QueueAfterLoad();
 }
 
 void CInstPolyToPolyInt::R2L_SetInOutType(int id, ConnectorType type, int)

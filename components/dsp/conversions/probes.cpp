@@ -5,11 +5,6 @@
 
 #include <algorithm>
 
-CInstStreamProbe::CInstStreamProbe(const Placement& placement) : CInstDynBase2(placement)
-{
-    QueueAfterLoad();
-}
-
 void CInstStreamProbe::Register()
 {
     StreamsOf(GetSynth()).Probes().Add(*this);

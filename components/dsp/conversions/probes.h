@@ -8,7 +8,7 @@
 /// as a sink of its own; the code writes straight into the component's cells.
 class CInstStreamProbe : public CInstDynBase2 {
 public:
-    explicit CInstStreamProbe(const Placement& placement);
+    using CInstDynBase2::CInstDynBase2;
 
     void Register() override;
     void Unregister() override;

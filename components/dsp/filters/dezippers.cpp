@@ -12,10 +12,7 @@ constexpr float kDefaultMilliseconds = 40;
 
 } // namespace
 
-CInstDezip2::CInstDezip2(const Placement& placement) : CInstCustomPrimitive(placement, ModuleResource::Dezipper)
-{
-    QueueAfterLoad();
-}
+CInstDezip2::CInstDezip2(const Placement& placement) : CInstCustomPrimitive(placement, ModuleResource::Dezipper) {}
 
 void CInstDezip2::Register()
 {

@@ -8,7 +8,7 @@
 /// Makes an array of waves of one length from a mem, and drops them when that mem goes.
 class MemSplitter : public CInst {
 public:
-    explicit MemSplitter(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void Refresh() override { L2R_Trigger(NewTriggerId(), kSource); }
     void L2R_Trigger(int id, int in) override;

@@ -3,10 +3,10 @@
 #include "components/dsp/memory/mem.h"
 #include "model/inst.h"
 
-/// A component whose first output is a mem of its own. It is refreshed after loading.
+/// A component whose first output is a mem of its own.
 class MemOwner : public CInst {
 public:
-    explicit MemOwner(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void Refresh() override { Out(0).SendTrigger(NewTriggerId()); }
     CMem* R2L_GetMem(int id, int out) override { return GetMem(); }

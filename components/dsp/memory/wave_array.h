@@ -8,7 +8,7 @@
 /// Its outputs are the array, the waves' sample rates if it keeps those, their lengths, and the number of channels.
 class WaveArray : public CInst {
 public:
-    explicit WaveArray(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void Refresh() override { Out(kWaves).SendTrigger(NewTriggerId()); }
     void L2R_Trigger(int id, int in) override;

@@ -59,7 +59,6 @@ WaveArrayReader::WaveArrayReader(const Placement& placement, int channels)
     : CInstDynBase2(placement), m_channels(channels)
 {
     WriteCode();
-    QueueAfterLoad();
 }
 
 void WaveArrayReader::WriteCode()

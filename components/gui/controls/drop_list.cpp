@@ -48,7 +48,7 @@ std::optional<int> CInstGuiDropList::ReadCheck() const
 void CInstGuiDropList::Refresh()
 {
     ParseList();
-    if (In(kCheck).IsLinked())
+    if (In(kCheck).IsLinked() && !GetSynth().IsLoading()) // the record holds what was chosen since
         m_selected = ReadCheck().value_or(0);
 }
 

@@ -71,7 +71,7 @@ private:
 /// "Popup List Control".
 class CInstGuiPopupList : public TextControl {
 public:
-    explicit CInstGuiPopupList(const Placement& placement) : TextControl(placement) { QueueAfterLoad(); }
+    using TextControl::TextControl;
     Keeps WhatItKeeps() const override { return Keeps::Results; }
 
 private:

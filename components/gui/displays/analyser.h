@@ -8,7 +8,7 @@
 /// samples, the processor cycles that each took, and the code. Every run compiles anew, and so starts from the start.
 class CInstRunOnce : public CInst {
 public:
-    explicit CInstRunOnce(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void Refresh() override;
     void Unregister() override { m_retry.Stop(); }

@@ -29,10 +29,7 @@ std::string FrequencyLabel(float hertz)
 
 // Wave Display
 
-CInstDispWave::CInstDispWave(const Placement& placement) : CInstDispBase(placement), m_values(Sine(2, 512))
-{
-    QueueAfterLoad();
-}
+CInstDispWave::CInstDispWave(const Placement& placement) : CInstDispBase(placement), m_values(Sine(2, 512)) {}
 
 void CInstDispWave::L2R_Trigger(int id, int)
 {
@@ -57,7 +54,6 @@ SpectrumDisplay::SpectrumDisplay(const Placement& placement, const PlotStyle& st
     : CInstDispBase(placement, style)
 {
     Analyse(std::move(firstSamples));
-    QueueAfterLoad();
 }
 
 void SpectrumDisplay::L2R_Trigger(int id, int)

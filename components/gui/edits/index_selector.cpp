@@ -12,7 +12,6 @@ CInstIndexSelector::CInstIndexSelector(const Placement& placement)
                    Look{.highlight{0xFF80C080}, .selected{0xFF004000}, .selectionLine = false, .textIndent = 0.5f}),
       m_awaitsRefresh(GetSynth().IsLoading())
 {
-    QueueAfterLoad();
 }
 
 // The options

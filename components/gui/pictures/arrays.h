@@ -44,7 +44,7 @@ private:
 
 class CInstBitmapGetAt : public PictureHolder {
 public:
-    explicit CInstBitmapGetAt(const Placement& placement) : PictureHolder(placement) { QueueAfterLoad(); }
+    using PictureHolder::PictureHolder;
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;

@@ -6,7 +6,7 @@
 /// Reads 25 numbers with commas between them. A text that breaks off changes the entries up to there.
 class CInstColourMatrix : public CInst {
 public:
-    explicit CInstColourMatrix(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override { L2R_Trigger(NewTriggerId(), kParse); }

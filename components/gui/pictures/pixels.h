@@ -43,7 +43,7 @@ private:
 /// Alpha, red, green and blue, each from 0 to 255 and row by row.
 class CInstBitmapToARGB : public PictureComponent {
 public:
-    explicit CInstBitmapToARGB(const Placement& placement) : PictureComponent(placement) { QueueAfterLoad(); }
+    using PictureComponent::PictureComponent;
 
     void L2R_Trigger(int id, int in) override { Refresh(); }
     void Refresh() override;
@@ -56,7 +56,7 @@ private:
 /// The way back. It has a picture while all four arrays hold a value for every pixel.
 class CInstARGBtoBitmap : public PictureHolder {
 public:
-    explicit CInstARGBtoBitmap(const Placement& placement) : PictureHolder(placement) { QueueAfterLoad(); }
+    using PictureHolder::PictureHolder;
 
     void L2R_Trigger(int id, int in) override;
     void OnInputLinksChanged(int in) override { Refresh(); }

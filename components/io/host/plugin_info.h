@@ -25,7 +25,7 @@ private:
 
 class CInstVSTDelayCompensation final : public HelpsInStudio<CInst> {
 public:
-    explicit CInstVSTDelayCompensation(const Placement& placement) : HelpsInStudio(placement) { QueueAfterLoad(); }
+    using HelpsInStudio::HelpsInStudio;
 
     void L2R_Trigger(int id, int in) override { CurrentHost().OnLatencyChange(In(0).GetInt(id)); }
     void Refresh() override { L2R_Trigger(NewTriggerId(), 0); }
@@ -42,7 +42,7 @@ public:
 /// Internal Controller: a named value that the studio can route to its own controls.
 class CInstDPController final : public CInst {
 public:
-    explicit CInstDPController(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;

@@ -7,11 +7,6 @@
 
 // Note Event
 
-CInstNoteEvent::CInstNoteEvent(const Placement& placement) : CInst(placement)
-{
-    QueueAfterLoad();
-}
-
 void CInstNoteEvent::L2R_Trigger(int id, int in)
 {
     if (in != kSend)

@@ -10,7 +10,7 @@
 /// "Note Event": each trigger plays a note for so many milliseconds. They may overlap.
 class CInstNoteEvent : public CInst {
 public:
-    explicit CInstNoteEvent(const Placement& placement);
+    using CInst::CInst;
 
 private:
     enum { kChannel, kNote, kVelocity, kDuration, kSend };

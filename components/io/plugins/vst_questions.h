@@ -10,7 +10,7 @@ struct VstParameterInfo {
 
 class CInstVstCanDo final : public CInst {
 public:
-    explicit CInstVstCanDo(const Placement& placement) : CInst(placement) { QueueAfterLoad(); }
+    using CInst::CInst;
 
     void L2R_Trigger(int id, int in) override;
     void Refresh() override;

@@ -5,10 +5,7 @@
 #include "platform/scope.h"
 #include "platform/text/text.h"
 
-CInstPresetArray::CInstPresetArray(const Placement& placement) : ProgramParameter(placement, FloatArray())
-{
-    QueueAfterLoad();
-}
+CInstPresetArray::CInstPresetArray(const Placement& placement) : ProgramParameter(placement, FloatArray()) {}
 
 FloatArray CInstPresetArray::With(int entry, float value) const
 {

@@ -48,9 +48,7 @@ void CInstPreset::LoadExtra(ArchiveReader& archive, int version)
     if (version >= kVersionWithOrder)
         SetOrder(archive.ReadI32());
     m_recordFlagUnknown = version < kVersionWithRecordFlag;
-    if (m_recordFlagUnknown)
-        QueueAfterLoad();
-    else
+    if (!m_recordFlagUnknown)
         m_recording = archive.ReadBool();
 }
 

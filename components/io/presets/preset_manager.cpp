@@ -39,10 +39,7 @@ CInstPresetManager* CInstPresetManager::Of(const CInstCustom& module)
     return static_cast<CInstPresetManager*>(module.GetPresetComponent());
 }
 
-CInstPresetManager::CInstPresetManager(const Placement& placement) : CInst(placement), m_names{NameByNumber(0)}
-{
-    QueueAfterLoad();
-}
+CInstPresetManager::CInstPresetManager(const Placement& placement) : CInst(placement), m_names{NameByNumber(0)} {}
 
 // Programs
 

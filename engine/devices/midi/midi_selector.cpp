@@ -25,7 +25,7 @@ void MidiSelector::SelectAt(int option, Notify)
 {
     if (!MayUseDevices() || (IsThere(option) && TryToClaim(option)))
         Select(option);
-    QueueAfterLoad(); // what an undo has selected is claimed then
+    GetSynth().QueueAfterLoad(*this); // what an undo has selected is claimed then
 }
 
 void MidiSelector::Deselect(int option)

@@ -15,11 +15,6 @@ constexpr int kListingOutput = 1;
 
 } // namespace
 
-CInstPolyToMono::CInstPolyToMono(const Placement& placement) : CInst(placement)
-{
-    QueueAfterLoad();
-}
-
 void CInstPolyToMono::Register()
 {
     StreamsOf(GetSynth()).PolyToMonos().Add(*this);

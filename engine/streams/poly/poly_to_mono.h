@@ -17,7 +17,7 @@ public:
         const CInst* source = nullptr;            ///< the one upstream
     };
 
-    explicit CInstPolyToMono(const Placement& placement);
+    using CInst::CInst;
 
     virtual bool IsFirstChannelOnly() const { return false; }
 

@@ -80,6 +80,11 @@ TEST_F(Controls, ADropListCountsOnlyWhatCanBeChosen)
     EXPECT_EQ(TextOf(list), "d");
     EXPECT_EQ(std::pair(names.triggers, indexes.triggers), std::pair(2, 2));
     EXPECT_THAT(view.edits, ElementsAre(Edit{&*list, {"0"}, {"1"}}, Edit{&*list, {"1"}, {"2"}}));
+
+    Text("1") >> list["check"];
+    EXPECT_EQ(TextOf(list), "c");
+    list.Holding("2");
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::DropListControl)->PropGetValues(), list->PropGetValues());
 }
 
 TEST_F(Controls, AColourDialogsAlphaIsTheLowByteOfItsInput)
