@@ -162,12 +162,6 @@ void CInst::SetLive(bool live)
         Unregister();
 }
 
-void CInst::SafeRefresh()
-{
-    const auto busy = m_synth.Busy();
-    Refresh();
-}
-
 void CInst::SaveBin(ArchiveWriter& archive)
 {
     CountRecord(archive, false);

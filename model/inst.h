@@ -96,7 +96,6 @@ public:
 
     void SaveBin(ArchiveWriter& archive) override;
     void LoadBin(ArchiveReader& archive, int version) override;
-    void SafeRefresh() override;
 
     // What the symbol answers, unless a class knows better
 

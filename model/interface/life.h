@@ -32,8 +32,6 @@ public:
     /// Reads the inputs again and sends what follows from them. A component that was made by a load is refreshed once
     /// all of the schematic is there.
     virtual void Refresh() {}
-    /// The same, while nothing is redrawn.
-    virtual void SafeRefresh() = 0;
     virtual void OnModuleLoaded() {}
     virtual void OnSampleRateChange() {}
 

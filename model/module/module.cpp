@@ -339,18 +339,6 @@ void CInstCustom::OnPasted()
         output->OnLinkChanged();
 }
 
-void CInstCustom::Refresh()
-{
-    if (!GetSynth().IsLoading()) // which refreshes each child by itself
-        ForEachChild(&CInst::Refresh);
-}
-
-void CInstCustom::SafeRefresh()
-{
-    const auto busy = GetSynth().Busy();
-    ForEachChild(&CInst::SafeRefresh);
-}
-
 void CInstCustom::OnModuleLoaded()
 {
     ForEachChild(&CInst::OnModuleLoaded);

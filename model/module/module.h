@@ -133,8 +133,6 @@ public:
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
     void OnPasted() override;
-    void Refresh() override;
-    void SafeRefresh() override;
     void OnModuleLoaded() override;
     void OnSampleRateChange() override;
 

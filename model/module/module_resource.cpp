@@ -32,7 +32,10 @@ void FillFromResource(CInstCustom& module, ModuleResource id)
     module.CInstCustom::LoadBin(record, version);
     module.SetPos(at);
     module.SetSyncId(0);
-    module.CInstCustom::Refresh();
+    module.ForEachModule([](CInstCustom& each) {
+        for (size_t i = 0; i < each.Insts().size(); ++i) // one may add others
+            each.Insts()[i]->Refresh();
+    });
 }
 
 std::unique_ptr<CInstCustom> LoadModuleResource(ModuleResource id, CInst& owner)

@@ -41,13 +41,6 @@ void CInstWireless::SaveOrigin(ArchiveWriter& archive) const
     archive.WriteU8(FollowsLinks() ? 0 : GetOrigin());
 }
 
-bool CInstWireless::CarriesValue() const
-{
-    using enum ConnectorType;
-    const ConnectorType type = GetType();
-    return !FindStreamFamily(type) && type != View && type != Trigger && type != Preset;
-}
-
 bool CInstWireless::NotePeers()
 {
     InstList now;

@@ -41,9 +41,6 @@ protected:
     void LoadType(int code, ArchiveReader& archive, int version);
     void SaveOrigin(ArchiveWriter& archive) const;
 
-    /// Whether a trigger makes the receivers fetch a value of this type again, and does no more than that.
-    bool CarriesValue() const;
-
     std::vector<WeakRef<CInst>> m_peers; ///< as of the latest matching
 
 private:

@@ -80,13 +80,6 @@ void CInstWirelessIn::LoadExtra(ArchiveReader& archive, int version)
         m_orderIndex = archive.ReadI16();
 }
 
-void CInstWirelessIn::SafeRefresh()
-{
-    const auto busy = GetSynth().Busy();
-    if (IsConnected() && CarriesValue())
-        Out(0).SendTrigger(NewTriggerId());
-}
-
 void CInstWirelessIn::OnOutputLinksChanged(int)
 {
     if (Out(0).IsLinked())

@@ -173,13 +173,6 @@ void CInstWirelessOut::LoadExtra(ArchiveReader& archive, int version)
             m_storedOrder->push_back(std::move(path));
 }
 
-void CInstWirelessOut::SafeRefresh()
-{
-    const auto busy = GetSynth().Busy();
-    if (CarriesValue())
-        m_aerial.SendTrigger(NewTriggerId());
-}
-
 void CInstWirelessOut::OnInputLinksChanged(int)
 {
     if (In(0).IsLinked())

@@ -43,7 +43,6 @@ public:
     void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
-    void SafeRefresh() override;
 
     void OnNewPeers() override { m_aerial.OnLinkChanged(); }
     void OnInputLinksChanged(int in) override;

@@ -20,12 +20,6 @@ void CInstDezip2::Register()
     SetGlideLength();
 }
 
-void CInstDezip2::Refresh()
-{
-    CInstCustomPrimitive::Refresh();
-    SetGlideLength();
-}
-
 void CInstDezip2::L2R_Trigger(int, int in)
 {
     if (in == kDurationInput)

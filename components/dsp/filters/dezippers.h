@@ -9,7 +9,7 @@ public:
     explicit CInstDezip2(const Placement& placement);
 
     void Register() override;
-    void Refresh() override;
+    void Refresh() override { SetGlideLength(); }
     void L2R_Trigger(int id, int in) override;
     void OnSampleRateChange() override { SetGlideLength(); }
 
