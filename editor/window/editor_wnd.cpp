@@ -2,6 +2,7 @@
 
 #include "editor/window/editor_commands.h"
 #include "editor/window/look.h"
+#include "engine/devices/devices.h"
 #include "engine/devices/midi/pc_keyboard.h"
 #include "model/references/reference.h"
 #include "model/wiring/journey.h"
@@ -243,6 +244,12 @@ void EditorWnd::OnPaint(Graphics& graphics, const Rect& area)
 }
 
 // The mouse and the keys
+
+void EditorWnd::OnFocusGained()
+{
+    TakeDevices(Synth());
+    m_modifier->Devices().TryAgain();
+}
 
 void EditorWnd::OnMouse(const MouseEvent& event)
 {

@@ -7,7 +7,6 @@
 #include "editor/window/command.h"
 #include "editor/window/navigator.h"
 #include "editor/window/tooltips.h"
-#include "engine/devices/devices.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
 
@@ -85,7 +84,7 @@ public:
     void OnMouse(const MouseEvent& event) override;
     void OnKey(const KeyEvent& key) override;
     void OnResize() override;
-    void OnFocusGained() override { TakeDevices(Synth()); }
+    void OnFocusGained() override;
 
 protected:
     /// All that have keys; the first that is enabled runs.

@@ -9,7 +9,7 @@ class CSynth;
 class DeviceFollower {
 public:
     virtual void FollowDevices() = 0;
-    /// The schematic's low-latency driver has started.
+    /// An audio device has started for the schematic.
     virtual void FollowDriver() {}
 
 protected:

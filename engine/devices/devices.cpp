@@ -114,10 +114,17 @@ void AddPluginChannels(CSynth& synth)
 bool SelectFirstAudioDevice(CInstCustom& module)
 {
     const StreamEngine& engine = StreamsOf(module.GetSynth());
-    for (DeviceSelector* output : AudioOutputsOf(module)) {
-        if (!engine.GetRunningOutput())
-            output->SelectAt(0, DeviceSelector::Notify::Yes);
+    std::string faults;
+    {
+        const MessageRedirect collecting(
+            [&](const std::string& text) { faults += (faults.empty() ? "" : "\n") + text; });
+        for (DeviceSelector* output : AudioOutputsOf(module)) {
+            if (!engine.GetRunningOutput())
+                output->SelectAt(0, DeviceSelector::Notify::Yes);
+        }
     }
+    if (!faults.empty())
+        ShowMessage(faults);
     return engine.GetRunningOutput();
 }
 

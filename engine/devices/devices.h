@@ -50,7 +50,8 @@ void AddMissingDeviceComponents(CSynth& synth);
 void AddPluginChannels(CSynth& synth);
 
 /// Unless a device is playing already, starts the first that a module's outputs offer, low-latency drivers first.
-/// Answers whether one is. Where there is none, the first to come will be.
+/// Answers whether one is, and tells in one message of those that couldn't be opened. Where there is none, the first to
+/// come will be.
 bool SelectFirstAudioDevice(CInstCustom& module);
 
 /// For the schematic whose window has gained the focus: all devices are now its own.

@@ -12,6 +12,7 @@
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
+#include "platform/messages.h"
 
 namespace {
 
@@ -35,12 +36,14 @@ HiddenDevices::HiddenDevices(CSynth& synth)
     if (HiddenDevices* former = std::exchange(g_latest, this))
         ChooseAs(*former);
     m_rack->SetLive(true);
+    synth.Service<DeviceFollowers>().Add(*this);
 }
 
 HiddenDevices::~HiddenDevices()
 {
     if (g_latest == this)
         g_latest = nullptr;
+    m_rack->GetSynth().Service<DeviceFollowers>().Remove(*this);
     m_links.clear();
     while (!m_rack->Insts().empty())
         m_rack->Contents().DeleteInst(*m_rack->Insts().back());
@@ -160,9 +163,29 @@ void HiddenDevices::MoveSound()
         const int device = next.GetKind() == m_lastOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
         next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
     }
-    if (IsNeeded() && !m_hasStarted)
-        m_hasStarted = SelectFirstAudioDevice(*m_rack);
+    if (IsNeeded() && !m_hasStarted && !std::exchange(m_hasTried, true))
+        SelectFirstAudioDevice(*m_rack);
     NoteLastOutput();
+}
+
+void HiddenDevices::TryAgain()
+{
+    if (!IsNeeded() || m_hasStarted)
+        return;
+    std::string faults;
+    {
+        const MessageRedirect collecting([&](const std::string& text) { faults = text; });
+        SelectFirstAudioDevice(*m_rack);
+    }
+    if (m_hasStarted && !faults.empty()) // also of the streams, which are compiled only now
+        ShowMessage(faults);
+}
+
+/// What has started may be an output of the schematic's own.
+void HiddenDevices::FollowDriver()
+{
+    NoteLastOutput();
+    m_hasStarted |= m_lastOutput->IsLive() && m_lastOutput->GetSelectionCount() > 0;
 }
 
 void HiddenDevices::NoteLastOutput()

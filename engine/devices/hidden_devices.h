@@ -1,6 +1,7 @@
 #pragma once
 
 #include "catalogue/kind.h"
+#include "engine/devices/device_follower.h"
 
 #include <memory>
 #include <vector>
@@ -16,7 +17,7 @@ class DeviceSelector;
 /// The means to be heard and played for a schematic that is being edited, and must not get components that the user
 /// didn't place. They stand in a module of their own, and are linked to the outside of the root module, so no file ever
 /// holds them.
-class HiddenDevices {
+class HiddenDevices final : DeviceFollower {
 public:
     /// The schematic must outlive them.
     explicit HiddenDevices(CSynth& synth);
@@ -29,9 +30,15 @@ public:
     /// After an edit, or when devices have come. They make way for the schematic's own once those have something to do,
     /// and the first sound starts the first device. Answers whether that takes a compile.
     bool FollowPorts();
+    /// When the user comes back from another program: that may have kept the first device busy. If none opens now, the
+    /// user isn't told again.
+    void TryAgain();
     void TogglePcKeyboard();
 
 private:
+    void FollowDevices() override { m_hasTried = false; }
+    void FollowDriver() override;
+
     using Ends = std::pair<CInstOutput*, CInstInput*>;
 
     DeviceSelector& Make(Kind kind, std::string label = {}) const;
@@ -50,6 +57,7 @@ private:
     DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
     int m_lastDevice = -1;                     ///< none before one has played
     bool m_hasStarted = false;
+    bool m_hasTried = false; ///< to start the first device, which edits don't repeat
 };
 
 /// Whether a component is one of these. What the schematic's own components select, it leaves to them.

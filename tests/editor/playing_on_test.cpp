@@ -4,6 +4,7 @@
 
 #include "catalogue/symbol.h"
 #include "editor/editing/clipping.h"
+#include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
 #include "engine/streams/poly/poly_source.h"
@@ -292,6 +293,74 @@ TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
     edit->Undo();
     EXPECT_TRUE(input.IsOptionSelected(0));
     EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
+}
+
+/// Another program may have the sound card.
+struct SharedHardware : Hardware {
+    std::vector<std::string> Names(DeviceKind kind) override { return card.Names(kind); }
+    bool Look() override { return std::exchange(hasChanged, false); }
+    std::unique_ptr<AudioDriver> MakeDriver(int id) override
+    {
+        ++tries;
+        return isBusy ? nullptr : card.MakeDriver(id);
+    }
+    PcmError OpenPcmStream(const PcmStreamRequest&, std::unique_ptr<PcmStream>&) override
+    {
+        return PcmError::DeviceUnavailable;
+    }
+
+    OfflineHardware card{{}};
+    bool isBusy = true, hasChanged = false;
+    int tries = 0;
+};
+
+TEST_F(PlayingOn, ABusySoundCardIsToldOfOnceAndTriedAgainOnlyForAReason)
+{
+    SharedHardware shared;
+    const HardwareScope scope(shared);
+    OpenOrgan();
+    EXPECT_EQ(TakeMessages().size(), 1u);
+    Place(Kind::Float);
+    edit->Undo();
+    EXPECT_EQ(shared.tries, 1);
+
+    shared.hasChanged = true;
+    ASSERT_TRUE(FollowDevices(*synth));
+    edit->Devices().FollowPorts();
+    EXPECT_EQ(shared.tries, 2);
+    EXPECT_EQ(TakeMessages().size(), 1u);
+
+    edit->Devices().TryAgain();
+    EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
+    shared.isBusy = false;
+    edit->Devices().TryAgain();
+    EXPECT_TRUE(StreamsOf(*synth).GetRunningOutput());
+
+    CInst& own = Place(Kind::AsioOut);
+    edit->Link(Root().FindChildByKind(Kind::Module)->Out(0), *own.GetInput(0));
+    shared.isBusy = true;
+    edit->Delete({{&own}});
+    Place(Kind::Float);
+    EXPECT_EQ(TakeMessages().size(), 1u);
+    edit.reset();
+    synth.reset();
+}
+
+TEST_F(PlayingOn, ASoundCardThatWasBusyStaysOffOnceTheUserHasUntickedIt)
+{
+    SharedHardware shared;
+    const HardwareScope scope(shared);
+    OpenOrgan();
+    EXPECT_EQ(TakeMessages().size(), 1u);
+    shared.isBusy = false;
+    auto& output = static_cast<CInstOptionSelector&>(*edit->Devices().Rack().FindChildByKind(Kind::AsioOut));
+    output.ToggleOption(0);
+    EXPECT_TRUE(StreamsOf(*synth).GetRunningOutput());
+    output.ToggleOption(0);
+    edit->Devices().TryAgain();
+    EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
+    edit.reset();
+    synth.reset();
 }
 
 TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModuleInput)

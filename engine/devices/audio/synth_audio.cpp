@@ -133,6 +133,7 @@ void SynthAudio::StartAsio(int driver)
 {
     if (HasHost() || !CurrentHardware().IsThere(DeviceKind::Driver, driver))
         return;
+    m_hasLostItsOutput &= !m_asioOut;
     StopDirectSound(Selection::Clear);
     SetDirectSoundSynth(nullptr); // it may play for another schematic
     if (driver != m_runningDevice)
@@ -144,7 +145,6 @@ void SynthAudio::StartAsio(int driver)
     m_asioIns.ForEach([&](CInstAsioIn& input) { input.SelectDevice(driver); });
     if (m_asioOut)
         m_asioOut->SelectDevice(driver);
-    m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
     Play(m_asioOut ? &m_asioOut->Sound() : nullptr);
 }
 
@@ -162,6 +162,7 @@ void SynthAudio::StartDirectSound()
 {
     if (HasHost() || !IsDirectSoundSelected() || !m_directSoundOut->IsThere(m_directSoundOut->GetSelection()))
         return;
+    m_hasLostItsOutput = false;
     StopAsio(Selection::Clear);
     SetAsioSynth(nullptr); // it may play for another schematic
     const int device = m_directSoundOut->GetSelection();
@@ -196,12 +197,12 @@ void SynthAudio::FollowSelection()
 
 void SynthAudio::Play(SoundOutput* output)
 {
+    m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
     UpdateSampleRate();
     if (output)
         output->ReLinkAll(m_synth.NewTriggerId());
     const bool plays = m_engine.GetRunningOutput(); // the device has gone on, and so do the voices
     m_engine.SetRunningOutput(output);
-    m_hasLostItsOutput &= !output;
     plays ? m_synth.Compile() : m_synth.ResetVoices();
 }
 

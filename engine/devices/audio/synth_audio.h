@@ -40,7 +40,7 @@ public:
     bool IsDirectSoundSelected() const;
     bool IsOutputSelected() const;
 
-    /// Whether the output that played has left the schematic, and no other has taken its place.
+    /// Whether the output that played has left the schematic, and no other has been started in its place.
     bool HasLostItsOutput() const { return m_hasLostItsOutput; }
 
     /// A start takes the selection from the other back end's components; one that fails, from its own too. A device
