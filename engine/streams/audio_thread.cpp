@@ -258,8 +258,8 @@ void StreamProgram::BringNumbersBack(int frames, bool isHeard) noexcept
             slot.shape == DataLayout::Shape::Vectors   ? ReplaceNoNumbers<float, uint32_t>(data, slot.size, isHeard)
             : slot.shape == DataLayout::Shape::Doubles ? ReplaceNoNumbers<double, uint64_t>(data, slot.size, isHeard)
                                                        : false;
-        if (hasFallen && isHeard && !m_fallen)
-            m_fallen = slot.owner;
+        if (hasFallen && isHeard)
+            Blame(slot.owner);
     }
 }
 

@@ -232,7 +232,7 @@ void StreamEngine::HelpTheFallen()
     CollectEndedVoices();
     if (fallen && m_fallen.insert(fallen).second)
         ShowMessage("\"" + fallen->GetName() +
-                    "\" has given a sample that is no number. It starts anew whenever it does so.");
+                    "\" has given a sample that is no number, or was given one. It starts anew whenever that happens.");
 }
 
 void StreamEngine::ReportEndless(LoopNumber loop) noexcept

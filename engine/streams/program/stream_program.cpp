@@ -6,7 +6,20 @@
 #include "model/inst.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <limits>
+
+namespace {
+
+/// As arithmetic gives them. Other patterns of bits may be masks or integers.
+bool IsNaNOrInfinity(float value)
+{
+    constexpr float kNaN = std::numeric_limits<float>::quiet_NaN();
+    return std::isinf(value) || std::bit_cast<int32_t>(std::abs(value)) == std::bit_cast<int32_t>(kNaN);
+}
+
+} // namespace
 
 StreamProgram::StreamProgram(DataLayout layout) : m_layout(std::move(layout)), m_process(m_layout.Slots())
 {
@@ -61,10 +74,26 @@ bool StreamProgram::Follow(StreamProgram* before)
 void StreamProgram::EndFallenVoices()
 {
     for (const PolyPart& part : m_polyParts)
-        for (const auto [process, lane] : part.bank->UsedLanes())
-            for (const auto& loop : part.bank->GetSection().Loops())
-                if (loop->position && !std::isfinite(process->Block().Get<float>(loop->polyOffset, lane)))
-                    process->EndLane(lane);
+        for (const auto [process, lane] : part.bank->UsedLanes()) {
+            const auto valueAt = [&](int offset) { return process->Block().Get<float>(offset, lane); };
+            for (const auto& loop : part.bank->GetSection().Loops()) {
+                if (!loop->position || std::isfinite(valueAt(loop->polyOffset)))
+                    continue;
+                process->EndLane(lane);
+                for (const DataLayout::Slot& slot : part.plan.slots)
+                    if (slot.shape == DataLayout::Shape::Vectors && IsNaNOrInfinity(valueAt(slot.offset)))
+                        Blame(slot.owner);
+            }
+        }
+}
+
+/// What is no number spreads to all components behind, so the first to run is told of.
+void StreamProgram::Blame(const CInst* component) noexcept
+{
+    const std::span order = m_layout.Starters();
+    const auto first =
+        std::ranges::find_if(order, [&](const CInst* each) { return each == component || each == m_fallen; });
+    m_fallen = first != order.end() ? *first : component;
 }
 
 std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)

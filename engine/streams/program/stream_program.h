@@ -72,7 +72,7 @@ public:
     bool Follow(StreamProgram* before);
     // With the engine lock held, after a sample that was no number:
     void EndFallenVoices();
-    /// The component of the mono section that gave it, and null from then on.
+    /// The first component in whose data it was seen, and null from then on.
     const CInst* TakeFallen() { return std::exchange(m_fallen, nullptr); }
 
     /// Answers the voices that have ended.
@@ -98,6 +98,7 @@ private:
     };
 
     VoiceBank* FindBankOf(const CInstPolySource& source) const;
+    void Blame(const CInst* component) noexcept;
 
     DataLayout m_layout;
     std::vector<DataLayout::Slot> m_monoSlots; ///< those that the mono section runs on

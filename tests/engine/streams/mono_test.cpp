@@ -224,6 +224,18 @@ TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
     EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number"))) << "it is said once";
 }
 
+TEST_F(MonoStreams, WhatIsNoNumberIsBlamedOnTheFirstComponentThatGivesIt)
+{
+    const Knob zero(root, 0), half(root, 0.5);
+    const auto ratio = root.Add(Kind::StreamDivide), filter = root.Add(Kind::BiquadFilter);
+    zero >> ratio >> filter >> Text(1, kCopy) >> out;
+    zero >> ratio[1];
+    half >> filter[1];
+    root.Finish();
+    Play(100);
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr(ratio->GetName())));
+}
+
 TEST_F(MonoStreams, AFilterAndAnEchoGetOverWhatIsNoNumberThoughALimiterHidesIt)
 {
     const Knob level(root, 1), half(root, 0.5), most(root, 3), length(root, 100);

@@ -113,8 +113,9 @@ TEST_F(PolyStreams, ANewVoiceStartsAfreshAndLeavesItsNeighboursAlone)
 
 TEST_F(PolyStreams, AVoiceThatGivesNoNumberEndsAndLeavesTheOthersAlone)
 {
-    const auto ratio = Text(2, "movaps xmm0,in0; divps xmm0,in1; movaps out0,xmm0;"); // 0 / 0 for the voice tag 0
-    source[kVoiceTag] >> ratio >> sum;
+    const auto ratio = root.Add(Kind::StreamDivide); // 0 / 0 for the voice tag 0
+    const auto size = Text(1, "int mask=2147483647; movaps xmm0,in0; andps xmm0,mask; movaps out0,xmm0;");
+    source[kVoiceTag] >> size >> ratio >> Text(1, kCopy) >> sum;
     source[kVoiceTag] >> ratio[1];
     root.Finish();
     keys.New(60, 100, 1);
@@ -123,7 +124,7 @@ TEST_F(PolyStreams, AVoiceThatGivesNoNumberEndsAndLeavesTheOthersAlone)
     EXPECT_EQ(Play(1), Samples{0});
     EXPECT_EQ(Play(2), (Samples{1, 1}));
     EXPECT_THAT(keys.ended, ElementsAre(61));
-    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number")));
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr(ratio->GetName())));
 }
 
 TEST_F(PolyStreams, EachVoiceHasItsOwnNoise)
