@@ -29,14 +29,14 @@ bool IsNumber(const Graph& graph, Value value, int depth)
     case Op::Divide:
     case Op::SquareRoot: return !areKept;
     case Op::Add:
-    case Op::Subtract: return is(node.a) || is(node.b);
+    case Op::Subtract:
+    case Op::Maximum:
+    case Op::Minimum:
+    case Op::Select: return is(node.a) || is(node.b); // which makes the other one a number, too
     case Op::Quiet:
     case Op::Permute: return is(node.a);
     case Op::And: return graph[node.b].op == Op::Compare && is(node.a); // it or 0
-    case Op::Maximum:
-    case Op::Minimum:
-    case Op::Blend:
-    case Op::Select: return is(node.a) && is(node.b);
+    case Op::Blend: return is(node.a) && is(node.b);
     default: return false;
     }
 }

@@ -33,9 +33,11 @@ Translation::Translation(const Section& section)
     const Schedule schedule = Order(lifted.graph);
     for (int width = 1; width <= (section.IsVoices() && m_reach.outsideWrites.empty() ? Kernel::kWidest : 1); ++width)
         m_kernels.emplace_back(lifted.graph, schedule, section, width);
-    for (const auto& [slot, value] : schedule.results)
-        if (value == slot.before && slot.space == Space::Block && IsNumber(lifted.graph, slot.after))
+    for (const auto& [slot, value] : schedule.results) {
+        const bool goesOn = value == slot.before || lifted.graph[slot.after].a == slot.before; // or changes at times
+        if (goesOn && slot.space == Space::Block && IsNumber(lifted.graph, slot.after))
             m_states.push_back(slot.address);
+    }
 }
 
 std::unique_ptr<Translation> Translation::TryToMake(const Section& section)

@@ -426,7 +426,13 @@ TEST_F(Backend, AnEchoAndAFilterDieAwayToZeroButIntegersStay)
     const Ingredient filter = rig.Text({Stream}, "float state=1; float most=0.8;"
                                                  "movaps xmm0,state; mulps xmm0,most; movaps state,xmm0;"
                                                  "addps xmm0,in0; movaps out0,xmm0;");
-    echo >> filter >> rig.patch.output[0];
+    const Ingredient followers = rig.root.Add(Kind::Code)
+                                     .Holding("streamin a; streamout b; float x=1, y=1, z=1;"
+                                              "x = max(a, 0.8*x);"
+                                              "hop(4) { y = min(0.8*y, 3); z = 0.8*z + 0.1*y + 0.1*x; }"
+                                              "b = a + x + y + z;");
+    echo >> filter >> followers;
+    rig.Wire(followers["b"], rig.patch.output[0]);
     rig.Text({}, "float seven=7; movaps xmm0,seven; cvtps2dq xmm0,xmm0; movaps out0,xmm0;") >> addEcho() >>
         rig.patch.output[1];
     rig.root.Finish();
