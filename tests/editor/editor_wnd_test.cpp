@@ -603,9 +603,12 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"high pass filter", Kind::Code},
         {"low-pass", Kind::BiquadFilter},
         {"check box", Kind::Boolean},
+        {"text box", Kind::TextBox},
+        {"number box", Kind::Float},
+        {"midi note to frequency", Kind::PitchToFreq},
         {"int to string", Kind::FormatString},
         {"meter", Kind::MonoToGraph},
-        {"note off", Kind::NoteEqual},
+        {"note off", Kind::NoteEvent},
     };
     for (const auto& [words, kind] : cases) {
         const Symbols found = SearchKinds(words);
