@@ -185,10 +185,7 @@ void CInstInput::OnLinkChanged()
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Midi;
     const bool isNews = IsLinked() || owner.WhatItKeeps() <= CInst::Keeps::Results;
     if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
-        Wire whole;
-        whole.goesAllTheWay = true;
-        whole.AddConsumer(*this);
-        const Muting muting(whole); // a new link tells of a value, and triggers nothing
+        const Muting muting(Muting::kAll); // a new link tells of a value, and triggers nothing
         if (!Muting::Covers(*this))
             owner.L2R_Trigger(owner.NewTriggerId(), in);
     }

@@ -68,6 +68,10 @@ TEST_F(Editing, ALinkToATriggerChangesNoComponentWhetherItIsMadeMovedOrUndone)
             }
             edit->Link(root.Add(K::Float)->Out(0), module->In(0));
             EXPECT_EQ(Look(*inst), before) << "by way of a module";
+            const Ingredient box = root.Add(K::Boolean);
+            edit->Link(box->Out(0), *input);
+            edit->Link(sources[1]->Out(0), box->In(0));
+            EXPECT_EQ(Look(*inst), before) << "behind a box that gets a link";
         }
     }
     TakeMessages();

@@ -172,8 +172,11 @@ TEST_F(MouseTest, ThePadHasTwoAxesOfItsOwn)
     EXPECT_FLOAT_EQ(FloatOf(pad, 0), 0.7f);
     EXPECT_FLOAT_EQ(FloatOf(pad, 1), 0.2f);
 
+    const Ingredient place = Number(root, 1);
+    place >> pad["setY"];
     Number(root, 3) >> pad["minY"]; // above the maximum, so it wins
-    Number(root, 0) >> pad["setY"];
+    TakeTrace();
+    Set(place, 0);
     EXPECT_EQ(TakeTrace(), "12");
     EXPECT_EQ(FloatOf(pad, 1), 3);
 }
