@@ -70,6 +70,8 @@ void MakeRoomForControls(CInstCustom& module)
     panel.SetSize(kFirstPanel.GetSize());
     FindPlacesOnPanel(panel, {&module});
     FitPanel(panel);
+    if (module.GetParent())
+        CSchematicModifier::Uncover(module);
 }
 
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)

@@ -158,11 +158,27 @@ void CSchematicModifier::Resize(CInst& inst, Size size)
     });
 }
 
+void CSchematicModifier::Uncover(const CInst& inst)
+{
+    const Rect box = inst.GetRect(1);
+    InstList right, below;
+    for (const auto& other : inst.GetParent()->Insts())
+        if (const Rect rect = other->GetRect(1); other.get() != &inst && !rect.Intersected(box).IsEmpty())
+            (box.Right() - rect.x < box.Bottom() - rect.y ? right : below).push_back(other.get());
+    try {
+        kRightwards.Push(right, kRightwards.End(inst));
+        kDownwards.Push(below, kDownwards.End(inst));
+    } catch (const Refusal&) { // the paper ends there, so the others stay covered
+    }
+}
+
 CInstCustom& CSchematicModifier::MakeModule(const InstList& insts)
 {
     CInstCustom* made = nullptr;
-    Perform("Make Module", ModuleOf({insts}),
-            [&](const Twin& in) { made = &MakeModuleOf(in(Selection{insts}).insts); });
+    Perform("Make Module", ModuleOf({insts}), [&](const Twin& in) {
+        made = &MakeModuleOf(in(Selection{insts}).insts);
+        Uncover(*made); // a panel among the components makes its box large
+    });
     return *made;
 }
 

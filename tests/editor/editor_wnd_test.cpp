@@ -267,6 +267,26 @@ TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereCoversNothing)
     EXPECT_EQ(CountOverlaps(*root), 0);
 }
 
+TEST_F(Gestures, AModuleThatGetsALargePanelCoversNothing)
+{
+    const Ingredient panel = root.Add(Kind::ModuleGui, {20, 40});
+    panel.As<CInstModStart>().SetSize({60, 30});
+    const Recipe module = root.Module({90, 40});
+    for (const Point at : {Point{40, 40}, {20, 54}, {70, 65}, {100, 40}, {90, 60}})
+        root.Add(Kind::Float, at);
+    ASSERT_EQ(CountOverlaps(*root), 0);
+    modifier.MakeModule({&*panel});
+    EXPECT_EQ(CountOverlaps(*root), 0);
+    editor.Show(*module);
+    editor.SetFace(EditorWnd::Face::Layout);
+    EXPECT_EQ(CountOverlaps(*root), 0);
+
+    const Ingredient last = root.Add(Kind::ModuleGui, {20, 230});
+    last.As<CInstModStart>().SetSize({60, 30});
+    root.Add(Kind::Float, {30, 245});
+    EXPECT_NO_THROW(modifier.MakeModule({&*last})) << "though there is no room below";
+}
+
 TEST_F(Gestures, AKnobIsOneStepFromPressToReleaseAndAKeyIsNone)
 {
     const Recipe module = root.Module({10, 30});
