@@ -7,8 +7,8 @@
 #include "model/messages/draw_request.h"
 #include "model/panel/module_gui.h"
 #include "model/properties/property_rows.h"
-#include "model/wireless/matching.h"
 #include "model/wireless/wireless_in.h"
+#include "model/wireless/wireless_out.h"
 #include "platform/widgets/popup_menu.h"
 
 namespace {
@@ -65,10 +65,9 @@ RectF WithEdgeMoved(const RectF& area, Edge edge, PointF by, const RectF& room)
 
 void MakeRoomForControls(CInstCustom& module)
 {
-    RelinkWireless(module.GetSynth(), {ConnectorType::View, ""});
     CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
     panel.SetSize(kFirstPanel.GetSize());
-    FindPlacesOnPanel(panel, {&module});
+    FindPlacesOnPanel(module, {&module});
     FitPanel(panel);
     if (module.GetParent())
         CSchematicModifier::Uncover(module);

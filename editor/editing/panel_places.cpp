@@ -2,6 +2,7 @@
 
 #include "model/editing/field_frame.h"
 #include "model/panel/module_gui.h"
+#include "model/wireless/matching.h"
 
 namespace {
 
@@ -12,6 +13,14 @@ constexpr float kTouch = 0.01f;
 bool IsWithin(const CInst* inst, const InstList& owners)
 {
     return inst && (std::ranges::count(owners, inst) > 0 || IsWithin(inst->GetParent(), owners));
+}
+
+RectF BoundsOf(std::span<CInstGuiObject* const> controls)
+{
+    RectF bounds = controls.front()->GetGuiArea();
+    for (const CInstGuiObject* control : controls)
+        bounds = bounds.United(control->GetGuiArea());
+    return bounds;
 }
 
 } // namespace
@@ -25,30 +34,52 @@ std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel)
     return controls;
 }
 
-void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners)
+void FindPlacesOnPanel(CInstCustom& module, const InstList& owners)
 {
-    std::vector<CInstGuiObject*> placed, waiting;
-    for (CInstGuiObject* control : ControlsOn(panel))
-        (IsWithin(control, owners) ? waiting : placed).push_back(control);
+    CInstModStart* const panel = module.Panels().GetGui(PanelKind::Front);
+    if (!panel) { // its controls show further out
+        if (CInstCustom* outer = module.GetParent())
+            FindPlacesOnPanel(*outer, owners);
+        return;
+    }
+    RelinkAllWireless(module.GetSynth()); // which is how most of them get there
+    std::vector<CInstGuiObject*> waiting;
+    std::vector<RectF> taken;
+    for (CInstGuiObject* control : ControlsOn(*panel)) {
+        if (IsWithin(control, owners))
+            waiting.push_back(control);
+        else
+            taken.push_back(control->GetGuiArea());
+    }
 
-    SizeF size = panel.GetArea().GetSize();
-    for (CInstGuiObject* control : waiting) {
-        const auto liesOn = [&](const CInstGuiObject* other) {
-            return !control->GetGuiArea().Inflated(-kTouch).Intersected(other->GetGuiArea()).IsEmpty();
-        };
-        for (size_t tries = placed.size(); tries > 0; --tries) { // far out, a float has no place between two others
-            const auto other = std::ranges::find_if(placed, liesOn);
-            if (other == placed.end())
+    // Controls that were laid out together stay so. Where two share a corner, they weren't, and each is on its own.
+    const auto cornerOf = [](const CInstGuiObject* control) { return control->GetGuiArea().TopLeft(); };
+    const bool areTogether = std::ranges::all_of(
+        waiting, [&](PointF corner) { return std::ranges::count(waiting, corner, cornerOf) == 1; }, cornerOf);
+    const size_t groupSize = areTogether ? waiting.size() : 1;
+
+    SizeF size = panel->GetArea().GetSize();
+    for (size_t first = 0; first < waiting.size(); first += groupSize) {
+        const std::span group = std::span(waiting).subspan(first, groupSize);
+        const RectF before = BoundsOf(group);
+        if (!IsFinite(before))
+            continue;
+        RectF area = before.Moved({std::max(kRim - before.x, 0.0f), std::max(kRim - before.y, 0.0f)});
+        const auto isCovered = [&](const RectF& other) { return !area.Inflated(-kTouch).Intersected(other).IsEmpty(); };
+        for (size_t tries = taken.size(); tries > 0; --tries) { // far out, a float has no place between two others
+            const auto other = std::ranges::find_if(taken, isCovered);
+            if (other == taken.end())
                 break;
-            control->MoveViewBy({(*other)->GetGuiArea().Right() - control->GetGuiArea().x, 0});
+            area.x = other->Right();
         }
-        const RectF area = control->GetGuiArea();
+        for (CInstGuiObject* control : group)
+            control->MoveViewBy(area.TopLeft() - before.TopLeft());
+        taken.push_back(area);
         size = {std::max(size.width, SaneSide(area.Right() + kRim)),
                 std::max(size.height, SaneSide(area.Bottom() + kRim))};
-        placed.push_back(control);
     }
-    if (size != panel.GetArea().GetSize())
-        panel.SetSize(size);
+    if (size != panel->GetArea().GetSize())
+        panel->SetSize(size);
 }
 
 void FitPanel(CInstModStart& panel)
@@ -56,9 +87,7 @@ void FitPanel(CInstModStart& panel)
     const auto controls = ControlsOn(panel);
     if (controls.empty())
         return;
-    RectF taken = controls.front()->GetGuiArea();
-    for (const CInstGuiObject* control : controls)
-        taken = taken.United(control->GetGuiArea());
+    const RectF taken = BoundsOf(controls);
     if (!IsFinite(taken))
         return;
     for (CInstGuiObject* control : controls)

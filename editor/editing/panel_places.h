@@ -9,9 +9,9 @@ inline constexpr RectF kFirstPanel{0, 0, 48, 28};
 
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
-/// Controls that would lie on others go to the right of them, and the panel grows to hold them. Only those that belong
-/// to these components move.
-void FindPlacesOnPanel(CInstModStart& panel, const InstList& owners);
+/// On the front panel that shows the module's controls, those that would lie on others go to the right of them, and the
+/// panel grows to hold them. Only those that belong to these components move.
+void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 
 /// The panel closes in on its controls, which keep their places among each other.
 void FitPanel(CInstModStart& panel);

@@ -190,10 +190,7 @@ InstList CSchematicModifier::Paste(CInstCustom& module, ByteSpan clipping, Point
         for (CInst* inst : pasted)
             if (CInstCustom* inner = inst->AsModule())
                 inner->ClearSyncIds();
-        if (CInstModStart* panel = in.Module().Panels().GetGui(PanelKind::Front)) {
-            RelinkAllWireless(m_synth); // which is how most of them get there
-            FindPlacesOnPanel(*panel, pasted);
-        }
+        FindPlacesOnPanel(in.Module(), pasted);
     });
     return pasted;
 }
@@ -215,6 +212,7 @@ InstList CSchematicModifier::PasteSynchronised(CInstCustom& module, const InstLi
         for (CInst* inst : pasted)
             if (CInstCustom* inner = inst->AsModule())
                 KeepOutOfItself(*inner);
+        FindPlacesOnPanel(in.Module(), pasted);
     });
     return pasted;
 }

@@ -512,6 +512,44 @@ TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
     EXPECT_FALSE(first.IsSynced());
 }
 
+/// Of the controls on the schematic's panel.
+std::vector<PointF> CornersOn(CInstCustom& root)
+{
+    std::vector<PointF> corners;
+    for (const CInstGuiObject* view : ControlsOn(*root.Panels().Current()))
+        corners.push_back(view->GetGuiArea().TopLeft());
+    return corners;
+}
+
+TEST_F(Editing, APastedControlStandsBesideTheOthersOnThePanel)
+{
+    CInstCustom& control = *Place(Kind::Module).AsModule();
+    control.Panels().EnableWiring(PanelKind::Front);
+    const Bytes neverLaidOut = MakeClipping({&control});
+    Root().Panels().EnableWiring(PanelKind::Front);
+    control.Panels().Current()->MoveViewBy({1, 1});
+    edit->Paste(Root(), neverLaidOut, {40, 10});
+    edit->PasteSynchronised(Root(), {&control}, {70, 10});
+    EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
+}
+
+TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
+{
+    Root().Panels().EnableWiring(PanelKind::Front);
+    CInstCustom& group = *Place(Kind::Module).AsModule();
+    CInst* knob = nullptr;
+    for (const RectF area : {RectF{1, 1, 10, 10}, {4, 4, 2, 2}}) {
+        knob = &edit->Place(group, Kind::Module, {10, 10});
+        knob->AsModule()->Panels().EnableWiring(PanelKind::Front);
+        knob->AsModule()->Panels().Current()->SetSize(area.GetSize());
+        knob->AsModule()->Panels().Current()->MoveViewBy(area.TopLeft());
+    }
+    edit->Paste(Root(), MakeClipping({&group}), {70, 10});
+    edit->Paste(group, MakeClipping({knob}), {40, 10});
+    EXPECT_THAT(CornersOn(Root()),
+                testing::UnorderedElementsAre(PointF{1, 1}, PointF{4, 4}, PointF{11, 1}, PointF{14, 4}, PointF{21, 4}));
+}
+
 TEST_F(Editing, AModuleInACopyOfWhatItHoldsIsNotSynchronised)
 {
     CInstCustom &inner = edit->MakeModule({&Number("1")}), &outer = edit->MakeModule({&inner});
