@@ -66,24 +66,24 @@ public:
     /// Names a new event or pass. Ids are only ever compared for equality.
     int NewTriggerId() const;
 
-    /// Before a trigger leaves by this output: if it takes several ways, all that lies behind hears of it first.
-    virtual void ForetellFork(int id, CInstOutput& output);
-    void L2R_Foretell(int id, int in) override;
+    /// Before a trigger leaves by this output: if it takes several ways, announces it to all that lies behind.
+    virtual void AnnounceAtFork(int id, CInstOutput& output);
+    void L2R_AnnounceTrigger(int id, int in) override;
     /// A trigger that comes over a link.
     void TakeTrigger(int id, int in);
     /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.
     virtual bool ActsOn(int in) const;
-    /// Before it is asked for a value. What the triggers on their way will tell it counts from now on, though it says
-    /// nothing of that until they have come.
+    /// Before it is asked for a value: reads the inputs that have pending triggers. Its own triggers are delayed until
+    /// those have come.
     void CatchUp()
     {
-        if (m_due.inputs != 0)
-            TakeInWhatIsDue();
+        if (m_announced.inputs != 0)
+            ReadPendingInputs();
     }
     bool IsCatchingUp() const { return m_isCatchingUp; }
-    /// The id under which its outputs tell of the event `id`. Where that takes several ways, what a component does is
-    /// an event of its own, for components that have passed on the first one wouldn't listen to it again.
-    int IdToSend(int id) const { return std::max(id, m_deedId); }
+    /// The id under which its outputs tell of the event `id`. Where that takes several ways, an action is an event of
+    /// its own, for components that have passed on the first one wouldn't listen to it again.
+    int IdToSend(int id) const { return std::max(id, m_actionId); }
 
     // Life
 
@@ -118,10 +118,11 @@ public:
     void SetOutputType(int out, ConnectorType type) override;
 
 protected:
-    /// A trigger from each of these outputs, or from all: the same one, or each with an id of its own. A component that
-    /// is asked between two of them knows that the others will come.
+    /// Triggers these outputs in turn, or all. A component that is asked between two of them knows that the others will
+    /// come.
     void TriggerOutputs(int id, std::initializer_list<int> outputs = {}) const;
-    void AnnounceOutputs(std::initializer_list<int> outputs = {}) const;
+    /// The same, but each trigger has an id of its own.
+    void TriggerOutputsSeparately(std::initializer_list<int> outputs = {}) const;
 
     /// For components whose connectors come and go.
     CInstInput& AddInput(std::unique_ptr<CInstInput> input);
@@ -148,18 +149,18 @@ protected:
 private:
     friend class CInstCustomContents;
 
-    /// Triggers that were foretold and have not come.
-    struct Due {
+    /// Triggers that were announced and have not come.
+    struct Announced {
         uint64_t cause = 0;
         int id = -1;
-        uint32_t inputs = 0;  ///< a bit for each that tells of a value
-        uint32_t takenIn = 0; ///< of those that have told one early
-        OncePerId question;   ///< to the sources, once for each CInstOutput::GetNewsNumber
+        uint32_t inputs = 0;    ///< a bit for each that they will tell of a value
+        uint32_t readEarly = 0; ///< a bit for each that CatchUp has read
+        OncePerId question;     ///< to the sources, once for each CInstOutput::GetPendingNumber
     };
 
     template <class NextId>
     void SendTriggers(std::initializer_list<int> outputs, NextId nextId) const;
-    void TakeInWhatIsDue();
+    void ReadPendingInputs();
 
     CSynth& m_synth;
     CInstCustom* m_parent;
@@ -168,8 +169,8 @@ private:
     std::vector<std::unique_ptr<CInstOutput>> m_outputs;
     std::vector<std::shared_ptr<Connector>> m_dropped; ///< during an event, which may still be passing through them
     std::string m_label;
-    Due m_due;
-    int m_deedId = -1; ///< that of what it is doing
+    Announced m_announced;
+    int m_actionId = -1; ///< while a trigger makes it do something
     int m_indexInParent = -1;
     uint8_t m_x, m_y;
     bool m_live = false;

@@ -1,12 +1,12 @@
 // A trigger reaches one component after another. Where it forks, components behind the first branch ask others for
 // values that a later branch is still to change. Those would answer with old ones.
 //
-// So everything behind a fork is told beforehand that a trigger may come. A component that is asked for a value before
-// it has come asks its own sources for news: whether they will send one. If so, it takes in the new value at once, and
-// sends its own trigger when the other has come.
+// So a trigger that forks is announced beforehand to everything behind the fork. It may never come, as a gate may be
+// closed. A component that is asked for a value therefore asks its own sources whether the trigger is pending, and so
+// will come. If so, it reads its input at once, and delays its own trigger until the other has come.
 //
-// Only values are taken in early. What a trigger makes a component do is done when it arrives, in the order of the
-// links, and is an event of its own. So nothing changes by being asked.
+// Only values are read early. An action, which is what a trigger makes a component do, waits for the trigger, and is an
+// event of its own. So nothing changes by being asked.
 
 #include "model/inst.h"
 #include "model/synth.h"
@@ -43,7 +43,7 @@ void CInst::SendTriggers(std::initializer_list<int> outputs, NextId nextId) cons
     const auto count = [&] { return isAll ? OutputCount() : int(outputs.size()); }; // an event may change it
     const auto output = [&](int index) -> CInstOutput& { return Out(isAll ? index : outputs.begin()[index]); };
     for (int index = 1; index < count(); ++index)
-        output(index).PromiseTrigger();
+        output(index).DelayTrigger();
     for (int index = 0; index < count(); ++index)
         output(index).SendTrigger(nextId());
 }
@@ -53,32 +53,32 @@ void CInst::TriggerOutputs(int id, std::initializer_list<int> outputs) const
     SendTriggers(outputs, [id] { return id; });
 }
 
-void CInst::AnnounceOutputs(std::initializer_list<int> outputs) const
+void CInst::TriggerOutputsSeparately(std::initializer_list<int> outputs) const
 {
     SendTriggers(outputs, [this] { return NewTriggerId(); });
 }
 
-void CInst::ForetellFork(int id, CInstOutput&)
+void CInst::AnnounceAtFork(int id, CInstOutput&)
 {
     size_t ways = 0;
     for (const auto& output : m_outputs)
         ways += output->Links().size();
     if (ways > 1)
         for (const auto& output : m_outputs)
-            output->Foretell(id);
+            output->AnnounceTrigger(id);
 }
 
-void CInst::L2R_Foretell(int id, int in)
+void CInst::L2R_AnnounceTrigger(int id, int in)
 {
     if (IsSending(*this) || (m_synth.IsLoading() && HasFromRecord(in)))
         return;
-    if (const uint64_t cause = Journey::current.GetCauseNumber(); m_due.cause != cause)
-        m_due = {.cause = cause};
-    m_due.id = id;
+    if (const uint64_t cause = Journey::current.GetCauseNumber(); m_announced.cause != cause)
+        m_announced = {.cause = cause};
+    m_announced.id = id;
     if (!ActsOn(in))
-        m_due.inputs |= BitOf(in);
+        m_announced.inputs |= BitOf(in);
     for (const auto& output : m_outputs)
-        output->Foretell(id);
+        output->AnnounceTrigger(id);
 }
 
 bool CInst::ActsOn(int in) const
@@ -91,32 +91,32 @@ void CInst::TakeTrigger(int id, int in)
 {
     if (m_synth.IsLoading() && HasFromRecord(in))
         return;
-    m_due.inputs &= ~BitOf(in);
-    AnnounceChange(*this);
-    const bool isForetold = m_due.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
-    if (!isForetold && m_deedId == -1) // most triggers, and a chain of them needs the stack
+    m_announced.inputs &= ~BitOf(in);
+    TellChangeWatch(*this);
+    const bool wasAnnounced = m_announced.cause == Journey::current.GetCauseNumber() && !IsSending(*this);
+    if (!wasAnnounced && m_actionId == -1) // most triggers, and a chain of them needs the stack
         return L2R_Trigger(id, in);
-    const ScopedValue deed(m_deedId, isForetold && ActsOn(in) ? NewTriggerId() : -1);
-    const uint32_t takenIn = isForetold ? m_due.takenIn & BitOf(in) : 0;
-    m_due.takenIn &= ~takenIn;
+    const ScopedValue action(m_actionId, wasAnnounced && ActsOn(in) ? NewTriggerId() : -1);
+    const uint32_t readEarly = wasAnnounced ? m_announced.readEarly & BitOf(in) : 0;
+    m_announced.readEarly &= ~readEarly;
     L2R_Trigger(id, in);
-    for (int out = 0; out < OutputCount() && takenIn != 0; ++out)
-        if (Out(out).OwesTrigger())
+    for (int out = 0; out < OutputCount() && readEarly != 0; ++out)
+        if (Out(out).HasDelayedTrigger())
             Out(out).SendTrigger(id);
 }
 
-void CInst::TakeInWhatIsDue()
+void CInst::ReadPendingInputs()
 {
-    // The sources answer the same until there is other news, so they are asked once, whatever loops lead back here.
-    if (!m_due.question.Enter(CInstOutput::GetNewsNumber()))
+    // The sources answer the same until another trigger is pending, so they are asked once, whatever loops lead here.
+    if (!m_announced.question.Enter(CInstOutput::GetPendingNumber()))
         return;
     const ScopedValue catchingUp(m_isCatchingUp, true);
-    for (int in = 0; in < InputCount() && Journey::current.IsCausedBy(m_due.cause); ++in) {
-        if ((m_due.inputs & BitOf(in)) != 0 && In(in).GetNews(m_due.id)) {
-            m_due.inputs &= ~BitOf(in);
-            m_due.takenIn |= BitOf(in);
-            AnnounceChange(*this);
-            L2R_Trigger(m_due.id, in);
+    for (int in = 0; in < InputCount() && Journey::current.IsCausedBy(m_announced.cause); ++in) {
+        if ((m_announced.inputs & BitOf(in)) != 0 && In(in).HasPendingTrigger(m_announced.id)) {
+            m_announced.inputs &= ~BitOf(in);
+            m_announced.readEarly |= BitOf(in);
+            TellChangeWatch(*this);
+            L2R_Trigger(m_announced.id, in);
         }
     }
 }

@@ -10,8 +10,8 @@ public:
 
     /// A changed input shows at the next painting, which others must ask for.
     void L2R_Trigger(int id, int in) override {}
-    void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
-    void L2R_Foretell(int id, int in) override { CInst::L2R_Foretell(id, in); }
+    void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
+    void L2R_AnnounceTrigger(int id, int in) override { CInst::L2R_AnnounceTrigger(id, in); }
 
 protected:
     static constexpr int kView = 0;

@@ -15,8 +15,8 @@ class InstEvents : public InstValues {
 public:
     /// The value upstream has changed: pull it, or pass the trigger on, with the same id.
     virtual void L2R_Trigger(int id, int in) {}
-    /// Goes ahead of a trigger with this id, when that will take several ways. Some of them it may not reach.
-    virtual void L2R_Foretell(int id, int in) = 0;
+    /// Goes ahead of a trigger with this id that will take several ways. The trigger itself may never come.
+    virtual void L2R_AnnounceTrigger(int id, int in) = 0;
 
     /// What a component keeps of the values that triggers tell it of.
     enum class Keeps {

@@ -67,7 +67,7 @@ public:
     virtual DataBase* R2L_GetDataBase(int id, int out) { return nullptr; }
 
     /// Whether a trigger will come that only passes through this component. An output knows of its owner's own.
-    virtual bool R2L_GetNews(int id, int out) { return false; }
+    virtual bool R2L_HasPendingTrigger(int id, int out) { return false; }
 
     /// Whether its outputs answer a pull of this type too, beside the stream that they are there for.
     virtual bool AlsoGives(ConnectorType type) const { return false; }

@@ -41,7 +41,7 @@ RectF CInstGuiObject::GetGuiArea() const
 void CInstGuiObject::MoveViewBy(PointF distance)
 {
     m_position = m_position + distance;
-    AnnounceChange();
+    ReportChange();
 }
 
 void CInstGuiObject::SetArea(const RectF& area, Anchors anchors)
@@ -50,7 +50,7 @@ void CInstGuiObject::SetArea(const RectF& area, Anchors anchors)
     m_layout.SetArea(area, border);
     if (anchors == Anchors::Recompute)
         m_layout.RecomputeAnchors(border);
-    AnnounceChange();
+    ReportChange();
 }
 
 void CInstGuiObject::SetSize(SizeF size)
@@ -63,14 +63,14 @@ void CInstGuiObject::ApplyEdgeAnchors()
 {
     if (!AwaitsItsLinks())
         m_layout.ApplyEdgeAnchors(GetBorder());
-    AnnounceChange();
+    ReportChange();
 }
 
 void CInstGuiObject::OnBorderChanged()
 {
     if (!AwaitsItsLinks())
         m_layout.FollowBorder(GetBorder());
-    AnnounceChange();
+    ReportChange();
 }
 
 bool CInstGuiObject::AwaitsItsLinks() const
@@ -78,12 +78,12 @@ bool CInstGuiObject::AwaitsItsLinks() const
     return m_isBeingLoaded && GetSynth().IsLoading();
 }
 
-void CInstGuiObject::AnnounceChange()
+void CInstGuiObject::ReportChange()
 {
     if (AwaitsItsLinks()) // components that keep what they are told have it in their own records
         return;
     Out(kView).ViewAreaChanged(NewTriggerId());
-    AnnounceOutputs({kXOut, kYOut});
+    TriggerOutputsSeparately({kXOut, kYOut});
 }
 
 float CInstGuiObject::R2L_GetFloat(int id, int out)

@@ -75,7 +75,7 @@ private:
     bool Admit(int id) { return m_shownInParent && m_request.Enter(id); }
     /// While it is loaded or brought back by undo, what it and its listeners read over links isn't there yet.
     bool AwaitsItsLinks() const;
-    void AnnounceChange();
+    void ReportChange();
 
     PanelLayout m_layout;
     OncePerId m_request;

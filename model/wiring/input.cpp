@@ -121,9 +121,9 @@ bool CInstInput::GetBoolean(int id)
     return UntilAnswered(Links(), [&](CLink& link) { return link.AdmitPull(id) && link.Start().GetBoolean(id); });
 }
 
-bool CInstInput::GetNews(int id)
+bool CInstInput::HasPendingTrigger(int id)
 {
-    return UntilAnswered(Links(), [&](CLink& link) { return link.Start().GetNews(id); });
+    return UntilAnswered(Links(), [&](CLink& link) { return link.Start().HasPendingTrigger(id); });
 }
 
 std::string CInstInput::GetString(int id, CInstReference* reference)

@@ -13,7 +13,7 @@
 
 namespace {
 
-int newsNumber = 0;
+int pendingNumber = 0;
 
 } // namespace
 
@@ -53,7 +53,7 @@ void CInstOutput::SetType(ConnectorType type)
     SendTrigger(GetOwner().NewTriggerId());
 }
 
-void CInstOutput::Foretell(int id)
+void CInstOutput::AnnounceTrigger(int id)
 {
     if (!HasTriggers(GetType()))
         return;
@@ -61,7 +61,7 @@ void CInstOutput::Foretell(int id)
         const bool bringsNothing =
             GetType() == ConnectorType::Trigger && link->End().GetType() != ConnectorType::Trigger;
         if (!bringsNothing && link->AdmitCollection(id) && !StackIsHalfUsed())
-            CallOwner<&CInst::L2R_Foretell>(link->End(), id);
+            CallOwner<&CInst::L2R_AnnounceTrigger>(link->End(), id);
     }
 }
 
@@ -71,14 +71,14 @@ void CInstOutput::SendTrigger(int id)
     const uint64_t number = Journey::current.GetCauseNumber();
     CInst& owner = GetOwner();
     if (owner.IsCatchingUp())
-        return PromiseTrigger();
-    m_owesForCause = 0;
+        return DelayTrigger();
+    m_delayedForCause = 0;
     id = owner.IdToSend(id);
     {
         const ScopedValue sending(m_sendsForCause, number);
         if (Links().size() > 1 || owner.OutputCount() > 1) {
-            ++newsNumber;
-            owner.ForetellFork(id, *this);
+            ++pendingNumber;
+            owner.AnnounceAtFork(id, *this);
         }
         EachForItself(Links(), [&](CLink& link) {
             if (!Muting::Covers(link.End()) && link.AdmitPush(id))
@@ -93,27 +93,27 @@ void CInstOutput::SendTrigger(int id)
             sink->SetFloatAtOffset(offset, value);
 }
 
-void CInstOutput::PromiseTrigger()
+void CInstOutput::DelayTrigger()
 {
-    m_owesForCause = Journey::current.GetCauseNumber();
-    ++newsNumber;
+    m_delayedForCause = Journey::current.GetCauseNumber();
+    ++pendingNumber;
 }
 
-bool CInstOutput::OwesTrigger() const
+bool CInstOutput::HasDelayedTrigger() const
 {
-    return Journey::current.IsCausedBy(m_owesForCause);
+    return Journey::current.IsCausedBy(m_delayedForCause);
 }
 
-bool CInstOutput::GetNews(int id)
+bool CInstOutput::HasPendingTrigger(int id)
 {
     CInst& owner = GetOwner();
     owner.CatchUp();
-    return IsSending() || OwesTrigger() || owner.R2L_GetNews(id, GetIndex());
+    return IsSending() || HasDelayedTrigger() || owner.R2L_HasPendingTrigger(id, GetIndex());
 }
 
-int CInstOutput::GetNewsNumber()
+int CInstOutput::GetPendingNumber()
 {
-    return newsNumber;
+    return pendingNumber;
 }
 
 bool CInstOutput::IsSending() const
@@ -129,7 +129,7 @@ void CInstOutput::Midi(int id, const MidiMessage& message)
         sameSample.lock();
     synth.Service<MidiWays>().Follow(*this, message);
     Each(Links(), [&](CLink& link) {
-        AnnounceChange(link.End().GetOwner());
+        TellChangeWatch(link.End().GetOwner());
         CallOwner<&CInst::L2R_Midi>(link.End(), id, message);
     });
 }

@@ -18,18 +18,18 @@ public:
 #define PUSH(operation, Entry, Result, parameters, ...) Result Entry parameters;
 #include "model/wiring/routes.def"
 
-    /// A value that is read as another type is news to the components that have read it.
+    /// A value that is read as another type is a new one to the components that have read it.
     void SetType(ConnectorType type);
 
     /// Whether one of its triggers is on its way: what reaches the owner meanwhile may have come round a loop.
     bool IsSending() const;
     /// Says that the owner will send one before the event is over.
-    void PromiseTrigger();
-    bool OwesTrigger() const;
-    /// Whether one will still come to the components behind it that it hasn't reached.
-    bool GetNews(int id);
-    /// Another number each time that GetNews may have become true of some output.
-    static int GetNewsNumber();
+    void DelayTrigger();
+    bool HasDelayedTrigger() const;
+    /// Whether one is on its way to the components behind it, or will be. Some may have had it.
+    bool HasPendingTrigger(int id);
+    /// Another number each time that a trigger becomes pending, at whichever output.
+    static int GetPendingNumber();
 
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);
@@ -57,5 +57,5 @@ private:
     DataSlots& Slots();
 
     std::unique_ptr<DataSlots> m_slots;
-    uint64_t m_sendsForCause = 0, m_owesForCause = 0;
+    uint64_t m_sendsForCause = 0, m_delayedForCause = 0;
 };

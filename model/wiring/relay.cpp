@@ -1,9 +1,9 @@
 #include "model/wiring/relay.h"
 
-void CInstRelay::ForetellFork(int id, CInstOutput& output)
+void CInstRelay::AnnounceAtFork(int id, CInstOutput& output)
 {
     if (output.Links().size() > 1) // its other outputs have nothing to do with this one
-        output.Foretell(id);
+        output.AnnounceTrigger(id);
 }
 
 #define PULL(operation, Entry, Result, parameters, arguments, Rule, relays)                                            \

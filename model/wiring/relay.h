@@ -9,7 +9,7 @@ class CInstRelay : public CInst {
 public:
     using CInst::CInst;
 
-    void ForetellFork(int id, CInstOutput& output) override;
+    void AnnounceAtFork(int id, CInstOutput& output) override;
 
 // For routes.def: (a, b) becomes `a, b,`, and () nothing.
 #define BEFORE_COMMA(...) __VA_ARGS__ __VA_OPT__(, )

@@ -34,7 +34,7 @@ void CInstComplexTransform::L2R_Trigger(int id, int)
     ComplexFFT(m_direction, real, imaginary);
     m_pair[kReal].assign(real.begin(), real.end());
     m_pair[kImaginary].assign(imaginary.begin(), imaginary.end());
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }
 
 void CInstGraphFFT::Refresh()
@@ -43,14 +43,14 @@ void CInstGraphFFT::Refresh()
     const FloatArray* array = In(0).GetFloatArray(NewTriggerId());
     if (!array) {
         if (!std::exchange(m_pair, {})[0].empty())
-            AnnounceOutputs();
+            TriggerOutputsSeparately();
         return;
     }
     const size_t count = std::bit_floor(std::min(array->size(), kMostPoints));
     m_pair = {FloatArray(array->begin(), array->begin() + count), FloatArray(count)};
     if (count > 0)
         MagnitudePhaseSpectrum(m_pair[0], m_pair[1]);
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }
 
 void CInstPairConverter::L2R_Trigger(int id, int)

@@ -35,7 +35,10 @@ private:
     static constexpr int kVersionWithSelection = 40;
 
     /// It will send a trigger, whichever input it selects.
-    bool R2L_GetNews(int id, int out) override { return this->In(0).GetNews(id) || this->In(1).GetNews(id); }
+    bool R2L_HasPendingTrigger(int id, int out) override
+    {
+        return this->In(0).HasPendingTrigger(id) || this->In(1).HasPendingTrigger(id);
+    }
 
     void OnInputLinksChanged(int in) override
     {

@@ -101,9 +101,9 @@ CInstOutput* CInstBusBox::OutputBehind(int in)
     return HasChannel(in - m_first.in) ? &FeedingSide(in - m_first.in) : nullptr;
 }
 
-void CInstBusBox::L2R_Foretell(int id, int in)
+void CInstBusBox::L2R_AnnounceTrigger(int id, int in)
 {
-    in < m_first.in ? CInst::L2R_Foretell(id, in) : CInstRelay::L2R_Foretell(id, in);
+    in < m_first.in ? CInst::L2R_AnnounceTrigger(id, in) : CInstRelay::L2R_AnnounceTrigger(id, in);
 }
 
 void CInstBusBox::R2L_GetSources(Wire& wire, int out)

@@ -61,7 +61,7 @@ private:
     bool HasChannel(int channel) const { return channel >= 0 && channel < m_branches.Count(); }
 
     CInstInput* InputBehind(int out) override;
-    void L2R_Foretell(int id, int in) override;
+    void L2R_AnnounceTrigger(int id, int in) override;
     void R2L_GetSources(Wire& wire, int out) override;
     void L2R_GetConsumers(Wire& wire, int in) override;
     void L2R_ReLinkAll(int id, int in) override;

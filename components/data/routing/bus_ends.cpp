@@ -149,7 +149,7 @@ void CInstBusEnd::L2R_Trigger(int id, int in)
     else
         Match();
     for (int out = 0; out < ChannelCount(); ++out)
-        Out(out).PromiseTrigger();
+        Out(out).DelayTrigger();
     for (int out = 0; out < ChannelCount(); ++out)
         Out(out).SendTrigger(id);
 }

@@ -59,7 +59,7 @@ private:
     void Refresh() override;
     void OnInputLinksChanged(int in) override;
     void OnOutputLinksChanged(int out) override { FollowLinks(out); }
-    void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
+    void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
     void L2R_Trigger(int id, int in) override;
     void L2R_ReLink(int id, int in) override;
     bool LinkTo(const OutputList& sources, CInstInput& aerial);

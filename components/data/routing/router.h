@@ -41,8 +41,9 @@ private:
     void R2L_GetSources(Wire& wire, int out) override;
     void L2R_GetConsumers(Wire& wire, int in) override;
 
-    void ForetellFork(int id, CInstOutput& output) override { CInst::ForetellFork(id, output); }
-    void L2R_Foretell(int id, int in) override { CInst::L2R_Foretell(id, in); } // the index may be about to change
+    void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
+    /// Not only to the branch that is selected: the index may be about to change.
+    void L2R_AnnounceTrigger(int id, int in) override { CInst::L2R_AnnounceTrigger(id, in); }
     void OnInputLinksChanged(int in) override;
     void OnOutputLinksChanged(int out) override;
     void SaveExtra(ArchiveWriter& archive) override;

@@ -110,7 +110,7 @@ private:
 class CInstFloatTrigStop : public CInst {
     using CInst::CInst;
     float R2L_GetFloat(int id, int out) override { return In(0).GetFloat(id); }
-    void L2R_Foretell(int id, int in) override {}
+    void L2R_AnnounceTrigger(int id, int in) override {}
 };
 
 /// Passes every trigger, and no value.

@@ -37,7 +37,7 @@ void CInstMemStereoToFloatArray::L2R_Trigger(int, int)
     const int step = In(kStep).GetInt(NewTriggerId());
     if (const CMem* mem = In(kMem).GetMem(NewTriggerId()); mem && step > 0)
         Outline(*mem, step);
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }
 
 void CInstMemStereoToFloatArray::Outline(const CMem& mem, size_t step)

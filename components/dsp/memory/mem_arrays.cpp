@@ -150,5 +150,5 @@ void CInstMemGetAt::L2R_Trigger(int, int in)
     if (in == kIndex)
         return;
     m_found = Pick(*this, NewTriggerId());
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }

@@ -51,7 +51,7 @@ void WaveArray::Resize(int id)
     const MemList removed = m_waves.Resize(count);
     m_rates.resize(count);
     m_lengths.resize(count);
-    Announce(NewTriggerId(), id);
+    TriggerArrays(NewTriggerId(), id);
 }
 
 void WaveArray::Put(int id, size_t slot, Filling filling)
@@ -60,7 +60,7 @@ void WaveArray::Put(int id, size_t slot, Filling filling)
     m_rates[slot] = filling.sampleRate;
     m_lengths[slot] = CountFrames(filling.wave.get());
     const std::unique_ptr<CMem> before = m_waves.Replace(slot, std::move(filling.wave));
-    Announce(arrayId, id);
+    TriggerArrays(arrayId, id);
 }
 
 void WaveArray::SetChannels(int id, int channels)
@@ -78,10 +78,10 @@ void WaveArray::SetChannels(int id, int channels)
     TriggerOutputs(id, {kWaves, ChannelsOutput()});
 }
 
-void WaveArray::Announce(int arrayId, int id)
+void WaveArray::TriggerArrays(int arrayId, int id)
 {
     for (int out = kWaves; out <= LengthsOutput(); ++out)
-        Out(out).PromiseTrigger();
+        Out(out).DelayTrigger();
     Out(kWaves).SendTrigger(arrayId);
     for (int out = kWaves + 1; out <= LengthsOutput(); ++out)
         Out(out).SendTrigger(id);

@@ -43,7 +43,7 @@ private:
     void Resize(int id);
     void Put(int id, size_t slot, Filling filling);
     void SetChannels(int id, int channels);
-    void Announce(int arrayId, int id);
+    void TriggerArrays(int arrayId, int id);
 
     MemList m_waves;
     IntArray m_rates, m_lengths;

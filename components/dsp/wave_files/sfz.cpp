@@ -8,7 +8,7 @@ void CInstSFZ::L2R_Trigger(int id, int in)
     if (in != kLoad)
         return;
     m_result = Load(In(kPath).GetString(id));
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }
 
 CInstSFZ::Result CInstSFZ::Load(const std::string& path)

@@ -136,7 +136,7 @@ void CInstGuiDropList::OnMenuChoice(int leaf)
 void CInstGuiDropList::Choose(int leaf)
 {
     m_selected = leaf;
-    AnnounceOutputs({kText, kIndex});
+    TriggerOutputsSeparately({kText, kIndex});
     GetSynth().Redraw();
 }
 

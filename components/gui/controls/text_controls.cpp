@@ -148,5 +148,5 @@ void CInstGuiPopupList::OnListSelection(const std::string& text)
 
 void CInstGuiPopupList::SendChange()
 {
-    AnnounceOutputs({kTextOut, kIndexOut});
+    TriggerOutputsSeparately({kTextOut, kIndexOut});
 }

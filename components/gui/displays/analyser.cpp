@@ -17,7 +17,7 @@ void CInstRunOnce::Refresh()
 {
     L2R_ReLinkAll(NewTriggerId(), kSignal);
     if (Run({kTooLong, kTooLong}))
-        AnnounceOutputs();
+        TriggerOutputsSeparately();
 }
 
 void CInstRunOnce::L2R_Trigger(int id, int in)
@@ -41,7 +41,7 @@ void CInstRunOnce::L2R_ReLinkAll(int id, int)
 void CInstRunOnce::ReLink(int id)
 {
     if (m_relink.Enter(id) && Run({}))
-        AnnounceOutputs();
+        TriggerOutputsSeparately();
 }
 
 bool CInstRunOnce::Run(const CComp::Warnings& warnings)

@@ -20,18 +20,18 @@ private:
         case Drag::Step::None: break;
         case Drag::Step::Press:
             Report(message.point);
-            AnnounceDragging();
+            ReportDragging();
             m_drag.SetCursor(In(kCursor).GetInt(NewTriggerId()));
             break;
         case Drag::Step::Move:
             Report(message.point);
             Out(kStep).SendTrigger(NewTriggerId());
             break;
-        case Drag::Step::Release: AnnounceDragging(); break;
+        case Drag::Step::Release: ReportDragging(); break;
         }
     }
 
-    void AnnounceDragging()
+    void ReportDragging()
     {
         Out(kDragging).SendTrigger(NewTriggerId());
         Out(kStep).SendTrigger(NewTriggerId());

@@ -16,7 +16,7 @@ protected:
     void Report(PointF point)
     {
         m_point = point;
-        AnnounceOutputs({kX, kY});
+        TriggerOutputsSeparately({kX, kY});
     }
 
 private:

@@ -21,7 +21,7 @@ void PictureArray::L2R_Trigger(int, int in)
         m_pictures.resize(std::max(m_pictures.size(), index + 1));
         m_pictures[index].image = *entry;
     }
-    Announce();
+    TriggerValues();
 }
 
 void PictureArray::SaveExtra(ArchiveWriter& archive)
@@ -70,5 +70,5 @@ void CInstBitmapGetAt::L2R_Trigger(int id, int in)
 void CInstBitmapGetAt::Refresh()
 {
     if (TakeEntry())
-        Announce();
+        TriggerValues();
 }

@@ -40,7 +40,7 @@ void CInstBitmapFile::L2R_Trigger(int, int in)
         return Take(nullptr);
     if (const Image picture = ReadPicture(path); !picture.IsNull()) {
         Take(std::make_shared<CVLBitmap>(picture));
-        Announce();
+        TriggerValues();
     }
 }
 
@@ -93,5 +93,5 @@ void CInstBitmapSave::L2R_Trigger(int, int in)
     } catch (const FileError& failure) {
         ShowMessage(failure.what());
     }
-    Announce();
+    TriggerValues();
 }

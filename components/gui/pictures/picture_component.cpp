@@ -39,7 +39,7 @@ Image PictureComponent::ReadPicture(const std::string& path)
     }
 }
 
-void PictureComponent::Announce() const
+void PictureComponent::TriggerValues() const
 {
     for (const auto& output : Outputs())
         if (output->GetType() != ConnectorType::View)

@@ -25,7 +25,7 @@ protected:
     static Image ReadPicture(const std::string& path);
 
     /// Triggers all its outputs but a View, each with an id of its own.
-    void Announce() const;
+    void TriggerValues() const;
 };
 
 /// One that offers a picture of its own.
@@ -39,7 +39,7 @@ protected:
     void Hold(const Image& picture)
     {
         m_held.image = picture;
-        Announce();
+        TriggerValues();
     }
 
     StoredImage m_held;

@@ -26,7 +26,7 @@ private:
         return out == kWidth ? view.width : view.height;
     }
 
-    void L2R_ViewAreaChanged(int id, int in) override { AnnounceOutputs(); }
+    void L2R_ViewAreaChanged(int id, int in) override { TriggerOutputsSeparately(); }
 };
 
 /// "Area To Float". When its area goes away, it keeps the last.

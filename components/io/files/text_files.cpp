@@ -27,5 +27,5 @@ void CInstFindFiles::L2R_Trigger(int, int in)
     if (in != kFind)
         return;
     m_names = FindFiles(PullPath(In(kPattern)));
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }

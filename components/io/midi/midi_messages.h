@@ -15,7 +15,7 @@ private:
         if (!message.sysEx.empty())
             return;
         m_fields = {message.status, message.channel, message.data1, message.data2};
-        AnnounceOutputs();
+        TriggerOutputsSeparately();
     }
 
     int R2L_GetInt(int id, int out) override { return out < std::ssize(m_fields) ? m_fields[out] : 0; }

@@ -59,7 +59,7 @@ void CInstMidiMono::L2R_Midi(int, const MidiMessage& message, int)
         std::erase(m_held, message.data1);
     if (!m_held.empty())
         m_note = m_held.back();
-    AnnounceOutputs();
+    TriggerOutputsSeparately();
 }
 
 float CInstMidiMono::R2L_GetFloat(int, int)

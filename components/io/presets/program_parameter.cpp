@@ -80,7 +80,7 @@ void ProgramParameter::L2R_SetCurrentProg(int program, bool force, int)
 {
     if (!IsStoredInPresets() || program < 0 || program >= m_programCount)
         return;
-    AnnounceChange(*this);
+    TellChangeWatch(*this);
     const bool isFromRecord = std::exchange(m_isFromRecord, false);
     const bool isHeld = isFromRecord ? m_bLocked : program == m_program;
     m_program = program;

@@ -105,9 +105,9 @@ private:
         const auto read = [&](int in) { return Sum(part.sources[in]); };
         const auto isRepeat = [&] { return std::exchange(part.lastEvent, event) == event; };
         const auto tell = [&](std::initializer_list<int> outputs) {
-            const int deed = ++m_lastEvent;
+            const int action = ++m_lastEvent;
             for (const int output : outputs)
-                Send(input.part, output, deed);
+                Send(input.part, output, action);
         };
         switch (part.kind) {
         case K::Int: Send(input.part, 0, event); break;
@@ -278,7 +278,7 @@ private:
 
 } // namespace
 
-TEST(Deeds, AreThoseOfAPlainModel)
+TEST(Actions, AreThoseOfAPlainModel)
 {
     const int first = CountFromEnvironment("FIRST_SEED", 1), count = CountFromEnvironment("NETWORKS", 1000);
     const int size = CountFromEnvironment("COMPONENTS", 8);

@@ -97,18 +97,18 @@ public:
     StringArray Look() const { return LookFor(m_sound.As<TestOutput>().Play(4).back()); }
 
     /// The same, when all have been asked anew from the sources on. A trigger would turn the switches, so with one
-    /// among them they are only promised it.
+    /// among them it is only announced.
     StringArray AskAnew() const
     {
         const bool hasSwitch = std::ranges::any_of(m_cast, IsSwitch);
         for (const Ingredient& inst : m_cast)
             for (const auto& output : inst->Outputs())
                 if (hasSwitch)
-                    output->PromiseTrigger();
+                    output->DelayTrigger();
         for (const Ingredient& inst : m_cast)
             for (const auto& input : inst->Inputs())
                 if (input->IsLinked())
-                    hasSwitch ? inst->L2R_Foretell(inst->NewTriggerId(), input->GetIndex())
+                    hasSwitch ? inst->L2R_AnnounceTrigger(inst->NewTriggerId(), input->GetIndex())
                               : inst->L2R_Trigger(inst->NewTriggerId(), input->GetIndex());
         if (!hasSwitch)
             return Look();
@@ -287,7 +287,7 @@ TEST_F(SchematicTest, WholeNumbersStayWholeHoweverOftenAndByWhateverWayTheyAreRe
     EXPECT_EQ(formatted->Out(0).GetString(synth.NewTriggerId()), "123456789");
 }
 
-TEST_F(SchematicTest, AnotherTypeOfAPortIsNewsBehindIt)
+TEST_F(SchematicTest, AnotherTypeOfAPortIsToldBehindIt)
 {
     const Recipe module = root.Module();
     const auto port = module.Input(ConnectorType::Float), shown = port >> module.Add(K::Float);
@@ -296,7 +296,7 @@ TEST_F(SchematicTest, AnotherTypeOfAPortIsNewsBehindIt)
     EXPECT_EQ(shown->PropGetValues().front(), "2");
 }
 
-TEST_F(SchematicTest, AnotherTypeOfASelectorIsNewsBehindIt)
+TEST_F(SchematicTest, AnotherTypeOfASelectorIsToldBehindIt)
 {
     const auto selector = root.Add(K::Selector), bus = selector >> root.Add(K::BusExtract);
     EXPECT_EQ(bus->OutputCount(), 0); // for no name

@@ -1,5 +1,5 @@
-// A component that is asked before a trigger has reached it takes in what that will tell, and nothing that never comes.
-// So of every kind it is known beforehand which outputs will tell of an event, and being asked too early changes no
+// A component that is asked before a trigger has reached it reads the new value early, if that trigger will come at
+// all. So of every kind it is known beforehand which outputs will send one, and being asked too early changes no
 // component.
 
 #include "support/schematic.h"
@@ -114,7 +114,7 @@ private:
     {
         std::vector<bool> expected = Told();
         for (size_t i = 0; i < expected.size(); ++i)
-            expected[i] = expected[i] || m_listeners[i]->In(0).GetNews(id);
+            expected[i] = expected[i] || m_listeners[i]->In(0).HasPendingTrigger(id);
         return expected;
     }
 
@@ -128,7 +128,7 @@ private:
 
 } // namespace
 
-TEST(News, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
+TEST(PendingTriggers, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
 {
     constexpr const char* kTexts[] = {"0", "1", "2", "3", "1,2,3", "True", "", "0.5", "-1", "a"};
     for (const K kind : HarmlessKinds()) {
@@ -148,7 +148,7 @@ TEST(News, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
                 const std::vector<bool> told = leftAlone.Tell(text);
                 std::vector<bool> before, during;
                 EXPECT_EQ(asked.TellAndAsk(text, before, during), told);
-                if (asked.Inst().ActsOn(in)) // what it does waits for its turn, and may tell of more
+                if (asked.Inst().ActsOn(in)) // the action waits for its turn, and may tell of more
                     EXPECT_TRUE(std::ranges::equal(before, told, std::less_equal<bool>()));
                 else
                     EXPECT_EQ(before, told);
@@ -160,7 +160,7 @@ TEST(News, AreExpectedOfEveryKindWhereTheyComeAndNowhereElse)
     TakeMessages();
 }
 
-TEST(News, ChangeNothingWhenToldAgainUnlessTheComponentActsOnThem)
+TEST(Triggers, ChangeNothingWhenTheyComeAgainUnlessTheComponentActsOnThem)
 {
     constexpr const char* kTexts[][4] = {{"1", "2", "3", "4"}, {"Red", "Green", "Blue", "Yellow"}};
     for (const K kind : HarmlessKinds()) {
@@ -186,7 +186,7 @@ TEST(News, ChangeNothingWhenToldAgainUnlessTheComponentActsOnThem)
     TakeMessages();
 }
 
-TEST_F(SchematicTest, NothingIsTakenInThatIsHeldBack)
+TEST_F(SchematicTest, NothingIsReadEarlyThatIsHeldBack)
 {
     const auto source = root.Add(K::Float), hold = root.Add(K::FloatSampleAndHold), box = root.Add(K::Float);
     const auto sum = root.Add(K::FloatAdd), seen = root.Add(K::Float);
