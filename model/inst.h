@@ -71,8 +71,7 @@ public:
     void L2R_AnnounceTrigger(int id, int in) override;
     /// A trigger that comes over a link.
     void TakeTrigger(int id, int in);
-    /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.
-    virtual bool ActsOn(int in) const;
+    bool ActsOn(int in) const override;
     /// Before it is asked for a value: reads the inputs that have pending triggers. Its own triggers are delayed until
     /// those have come.
     void CatchUp()

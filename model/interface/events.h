@@ -27,6 +27,10 @@ public:
     virtual Keeps WhatItKeeps() const { return Keeps::Results; }
     /// Whether its record holds what a trigger at this input tells it of. A load then passes it by.
     virtual bool HasFromRecord(int in) const { return WhatItKeeps() >= Keeps::Values; }
+    /// Whether a new link or an undo sends this input a trigger. False where each trigger counts, as at a counter.
+    virtual bool CanRelink(int in) const { return true; }
+    /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.
+    virtual bool ActsOn(int in) const = 0;
 
     virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}
     virtual void L2R_MidiAllNotesOff(int id, int in) {}

@@ -37,6 +37,4 @@ public:
 
     virtual void OnInputLinksChanged(int in) {}
     virtual void OnOutputLinksChanged(int out) {}
-    /// Whether a new link or an undo sends this input a trigger. False where each trigger counts, as at a counter.
-    virtual bool CanRelink(int in) const { return true; }
 };
