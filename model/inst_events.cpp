@@ -70,7 +70,7 @@ void CInst::AnnounceAtFork(int id, CInstOutput&)
 
 void CInst::L2R_AnnounceTrigger(int id, int in)
 {
-    if (IsSending(*this) || (m_synth.IsLoading() && HasFromRecord(in)))
+    if (IsSending(*this) || (m_synth.IsLoading() && RecordHolds(in)))
         return;
     if (const uint64_t cause = Journey::current.GetCauseNumber(); m_announced.cause != cause)
         m_announced = {.cause = cause};
@@ -89,7 +89,7 @@ bool CInst::ActsOn(int in) const
 
 void CInst::TakeTrigger(int id, int in)
 {
-    if (m_synth.IsLoading() && HasFromRecord(in))
+    if (m_synth.IsLoading() && RecordHolds(in))
         return;
     m_announced.inputs &= ~BitOf(in);
     TellChangeWatch(*this);

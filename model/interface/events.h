@@ -26,7 +26,7 @@ public:
     };
     virtual Keeps WhatItKeeps() const { return Keeps::Results; }
     /// Whether its record holds what a trigger at this input tells it of. A load then passes it by.
-    virtual bool HasFromRecord(int in) const { return WhatItKeeps() >= Keeps::Values; }
+    virtual bool RecordHolds(int in) const { return WhatItKeeps() >= Keeps::Values; }
     /// Whether a new link or an undo sends this input a trigger. False where each trigger counts, as at a counter.
     virtual bool CanRelink(int in) const { return true; }
     /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.

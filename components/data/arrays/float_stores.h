@@ -59,7 +59,7 @@ class CInstFloatArray : public CInstHolder<float> {
     Keeps WhatItKeeps() const override { return Keeps::Deeds; }
     enum { kSize, kIndex, kValue };
 
-    bool HasFromRecord(int in) const override { return in != kIndex; }
+    bool RecordHolds(int in) const override { return in != kIndex; }
     void L2R_Trigger(int id, int in) override;
     void SaveExtra(ArchiveWriter& archive) override { m_record.Store(archive, m_entries); }
     void LoadExtra(ArchiveReader& archive, int version) override { m_record.Restore(archive, m_entries); }

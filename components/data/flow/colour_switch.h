@@ -10,7 +10,7 @@ public:
 
 private:
     bool ActsOn(int in) const override { return true; }
-    bool HasFromRecord(int in) const override { return in != m_lastInput; }
+    bool RecordHolds(int in) const override { return in != m_lastInput; }
     void L2R_Trigger(int id, int in) override
     {
         const bool isRepeat = !m_trigger.Enter(id) && in == m_lastInput;

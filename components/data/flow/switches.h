@@ -10,7 +10,7 @@ public:
     using CInstComputedHolder<T>::CInstComputedHolder;
     InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Deeds; }
     /// That says which input is selected, and not what comes there.
-    bool HasFromRecord(int in) const override { return in != m_second; }
+    bool RecordHolds(int in) const override { return in != m_second; }
 
 protected:
     CInstInput& Selected() const { return this->In(m_second); }

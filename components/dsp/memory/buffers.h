@@ -8,7 +8,7 @@
 class CInstMemCreate final : public MemOwner {
 public:
     using MemOwner::MemOwner;
-    bool HasFromRecord(int in) const override { return in != kStereo; }
+    bool RecordHolds(int in) const override { return in != kStereo; }
 
     /// The record doesn't say whether it is stereo, and a file has no links yet when it is read.
     void Refresh() override { L2R_Trigger(NewTriggerId(), kStereo); }

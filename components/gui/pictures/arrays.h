@@ -8,7 +8,7 @@ public:
     using PictureComponent::PictureComponent;
 
     void L2R_Trigger(int id, int in) override;
-    bool HasFromRecord(int) const override { return PullFormatToStore(kEncoder).has_value(); }
+    bool RecordHolds(int) const override { return PullFormatToStore(kEncoder).has_value(); }
     const BitmapArray* R2L_GetBitmapArray(int id, int out) override { return &m_pictures; }
 
     void SaveExtra(ArchiveWriter& archive) override;

@@ -19,7 +19,7 @@ public:
     using PictureHolder::PictureHolder;
 
     void L2R_Trigger(int id, int in) override;
-    bool HasFromRecord(int) const override { return PullFormatToStore(kEncoder).has_value(); }
+    bool RecordHolds(int) const override { return PullFormatToStore(kEncoder).has_value(); }
     void SaveExtra(ArchiveWriter& archive) override { m_held.SaveIfWanted(archive, PullFormatToStore(kEncoder)); }
     void LoadExtra(ArchiveReader& archive, int version) override { m_held.LoadIfThere(archive); }
 

@@ -11,7 +11,7 @@ public:
     explicit CInstPresetArray(const Placement& placement);
 
     /// That lacks the current index.
-    bool HasFromRecord(int in) const override { return in != kIndex; }
+    bool RecordHolds(int in) const override { return in != kIndex; }
     int GetEntryCount() const override { return Entries().size(); }
 
     void SetParamValue(int parameter, float value) override;

@@ -55,7 +55,7 @@ private:
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     void R2L_PresetChange(int id, CInst& parameter, int out) override;
     bool ActsOn(int in) const override { return true; }
-    bool HasFromRecord(int in) const override { return in != kProgram; }
+    bool RecordHolds(int in) const override { return in != kProgram; }
     void L2R_Trigger(int id, int in) override;
 
     bool IsProgram(int program) const { return program >= 0 && program < m_programCount; }
