@@ -42,7 +42,8 @@ public:
 
     std::string R2L_GetString(int id, CInstReference* reference, int out) override;
     float R2L_GetFloat(int id, int out) override;
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
     bool CanRelink(int in) const override { return false; }
     void L2R_Trigger(int id, int in) override;
     void L2R_Midi(int id, const MidiMessage& message, int in) override;

@@ -84,7 +84,7 @@ void CInst::L2R_AnnounceTrigger(int id, int in)
 bool CInst::ActsOn(int in) const
 {
     const bool isAerial = in >= InputCount();
-    return (!isAerial && In(in).GetType() == ConnectorType::Trigger) || WhatItKeeps() == Keeps::Deeds;
+    return !isAerial && In(in).GetType() == ConnectorType::Trigger;
 }
 
 void CInst::TakeTrigger(int id, int in)

@@ -58,7 +58,7 @@ template <class T, int kVersionWithValue = 0>
 class CInstRecordedHolder : public CInstHolder<T> {
 public:
     using CInstHolder<T>::CInstHolder;
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 protected:
     /// Computes the value after loading, where the record is too old to hold it.

@@ -10,7 +10,7 @@ class CInstOptionSelector : public CInst {
 public:
     static constexpr int kNone = -1;
 
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
     enum class Mode { Single, Multiple };
     /// A selection that is read from a record isn't announced: the schematic is still loading.

@@ -18,19 +18,17 @@ public:
     /// Goes ahead of a trigger with this id that will take several ways. The trigger itself may never come.
     virtual void L2R_AnnounceTrigger(int id, int in) = 0;
 
-    /// What a component keeps of the values that triggers tell it of.
-    enum class Keeps {
-        Results, ///< at most what follows from its inputs, for as long as they are linked
-        Values,  ///< as its own, also when the link has gone
-        Deeds    ///< what the triggers did, each in its turn
-    };
-    virtual Keeps WhatItKeeps() const { return Keeps::Results; }
-    /// Whether its record holds what a trigger at this input tells it of. A load then passes it by.
-    virtual bool RecordHolds(int in) const { return WhatItKeeps() >= Keeps::Values; }
-    /// Whether a new link or an undo sends this input a trigger. False where each trigger counts, as at a counter.
-    virtual bool CanRelink(int in) const { return true; }
-    /// Whether a trigger at this input does something, and doesn't only tell of a value. Then it waits for its turn.
+    // Four questions say how a component takes part in triggers.
+
+    /// Does a trigger at this input make the component do something, as at a Counter? Then that waits for the trigger.
+    /// An Add is only told of a value, and may read it early.
     virtual bool ActsOn(int in) const = 0;
+    /// Does a new link or an undo send this input a trigger? Not at a Counter, which would count it.
+    virtual bool CanRelink(int in) const { return true; }
+    /// Does the component keep its value when the link has gone, as a Float box does? An Add is told of a 0.
+    virtual bool KeepsWhenUnlinked() const { return false; }
+    /// Does the record hold what this input was told, as an array's does? Then triggers pass it by during a load.
+    virtual bool RecordHolds(int in) const { return KeepsWhenUnlinked(); }
 
     virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}
     virtual void L2R_MidiAllNotesOff(int id, int in) {}

@@ -36,7 +36,7 @@ public:
     void Refresh() override;
 
     float R2L_GetFloat(int id, int out) override;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
     void L2R_Trigger(int id, int in) override;
 
     void L2R_Draw(int id, const DrawRequest& request, int in) override;

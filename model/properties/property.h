@@ -8,7 +8,7 @@
 template <class Base>
 class WithProperty : public Base {
 public:
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
     bool PropIsEditable() const override { return true; }
     bool PropIsShown() const override { return m_row.IsOpen(); }
     CInstCustom* PropGetDialog() const override { return m_row.GetTarget(); }

@@ -183,8 +183,8 @@ void CInstInput::OnLinkChanged()
     wire.SettleRelays();
 
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Midi;
-    const bool isNews = IsLinked() || owner.WhatItKeeps() <= CInst::Keeps::Results;
-    if (carriesValues && isNews && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
+    const bool isNewValue = IsLinked() || !owner.KeepsWhenUnlinked();
+    if (carriesValues && isNewValue && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
         const Muting muting(Muting::kAll); // a new link tells of a value, and triggers nothing
         if (!Muting::Covers(*this))
             owner.L2R_Trigger(owner.NewTriggerId(), in);

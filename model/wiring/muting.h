@@ -20,8 +20,8 @@ public:
             return false;
         const CInst& owner = input.GetOwner();
         const bool isTrigger = input.GetType() == ConnectorType::Trigger;
-        if (!owner.CanRelink(input.GetIndex()))
-            return isTrigger || owner.WhatItKeeps() == CInst::Keeps::Deeds; // as at an Events component
+        if (const int in = input.GetIndex(); !owner.CanRelink(in))
+            return isTrigger || (owner.ActsOn(in) && owner.RecordHolds(in)); // as at an Events component
         return isTrigger && s_reach == kAll;
     }
 

@@ -34,7 +34,8 @@ public:
     ConnectorType demands = ConnectorType::None;
 
     /// It hears triggers, and not that a link has gone.
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
     float R2L_GetFloat(int id, int) override { return onGetFloat(id); }
     int R2L_GetInt(int id, int) override { return onGetInt(id); }

@@ -21,7 +21,7 @@ class CInstFloatStack : public CInst {
 /// "Float History": each value that is added pushes out the oldest.
 class CInstFloatArrayHistory : public CInstHolder<FloatArray> {
     using CInstHolder::CInstHolder;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
     enum { kSize, kValue, kAdd, kReverse };
 
     void L2R_Trigger(int id, int in) override;
@@ -56,7 +56,8 @@ class CInstFloatArrayDraw : public CInstRecordedHolder<FloatArray> {
 /// Its output is the entry at its index.
 class CInstFloatArray : public CInstHolder<float> {
     using CInstHolder::CInstHolder;
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
     enum { kSize, kIndex, kValue };
 
     bool RecordHolds(int in) const override { return in != kIndex; }

@@ -25,7 +25,7 @@ private:
 class CInstRecordedArrayPair : public CInstArrayPair {
 public:
     using CInstArrayPair::CInstArrayPair;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 private:
     void SaveExtra(ArchiveWriter& archive) override;

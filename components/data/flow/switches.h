@@ -8,7 +8,8 @@ template <class T>
 class CInstSwitch : public CInstComputedHolder<T> {
 public:
     using CInstComputedHolder<T>::CInstComputedHolder;
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
     /// That says which input is selected, and not what comes there.
     bool RecordHolds(int in) const override { return in != m_second; }
 

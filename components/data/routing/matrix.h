@@ -10,7 +10,7 @@
 class CInstModMatrix final : public CInstGrowing<CInstDynBase2> {
 public:
     using CInstGrowing::CInstGrowing;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 private:
     enum { kText, kFirstRow };

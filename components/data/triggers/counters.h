@@ -18,7 +18,7 @@ class CInstCounter : public CInstRecordedHolder<int, 75> {
 /// "Counter Advanced": up, down, or to and fro between two limits.
 class CInstCounterUpDown : public CInstHolder<int> {
     using CInstHolder::CInstHolder;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
     enum Input { kStep, kReset, kMax, kMin, kType, kStart };
     enum Output { kValue, kReachedMax, kReachedMin };

@@ -21,7 +21,8 @@ struct CSMachState {
 class CInstStateMachine : public CInstHolder<int> {
 public:
     using CInstHolder::CInstHolder;
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 private:
     enum Input { kControl, kMap, kInit };

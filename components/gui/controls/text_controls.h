@@ -9,7 +9,7 @@
 class TextControl : public DrawingPrimitive {
 public:
     using DrawingPrimitive::DrawingPrimitive;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 protected:
     enum { kFont = 2, kTextColour, kBackColour };
@@ -72,7 +72,7 @@ private:
 class CInstGuiPopupList : public TextControl {
 public:
     using TextControl::TextControl;
-    Keeps WhatItKeeps() const override { return Keeps::Results; }
+    bool KeepsWhenUnlinked() const override { return false; }
 
 private:
     enum { kList = 5, kRows, kSet };

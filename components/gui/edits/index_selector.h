@@ -7,7 +7,7 @@
 class CInstIndexSelector : public WithProperty<CInstOptionSelector> {
 public:
     explicit CInstIndexSelector(const Placement& placement);
-    InstEvents::Keeps WhatItKeeps() const override { return InstEvents::Keeps::Results; }
+    bool KeepsWhenUnlinked() const override { return false; }
 
 private:
     enum Input { kList, kSort, kSet };

@@ -9,7 +9,7 @@
 class TextBox : public WithTextField<CInst> {
 public:
     using WithTextField::WithTextField;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 protected:
     void DrawText(Graphics& graphics, float zoom, PointF at) { m_pane.Draw(graphics, zoom, at, GetField(), m_text); }

@@ -11,7 +11,7 @@
 ///     outputs:  for each axis its value; Before Change, After Change, After Drag, Dragging
 class DragAccumulator : public CInst {
 public:
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
     void Unregister() override;
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;

@@ -12,7 +12,8 @@ public:
     /// By its file name, from the folder VLPlugins. The user is told when that fails.
     void LoadLibrary(const std::string& name);
 
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
     void L2R_Trigger(int id, int in) override;
 
     Rect GetRect(float zoom) const override;

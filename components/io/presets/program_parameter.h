@@ -14,7 +14,8 @@ class ProgramParameter : public CInstPresetBase {
 public:
     static constexpr int kMostPrograms = 9999;
 
-    Keeps WhatItKeeps() const override { return Keeps::Deeds; }
+    bool ActsOn(int in) const override { return true; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
     /// Those that a Preset output reaches, depth first in link order.
     static std::vector<ProgramParameter*> Below(CInstOutput& presets);

@@ -30,7 +30,7 @@ struct CInstMAC : MachineText {
 class CInstSystemTime : public CInst {
 public:
     using CInst::CInst;
-    Keeps WhatItKeeps() const override { return Keeps::Values; }
+    bool KeepsWhenUnlinked() const override { return true; }
 
 private:
     void L2R_Trigger(int id, int in) override;

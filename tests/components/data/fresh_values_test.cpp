@@ -135,7 +135,7 @@ private:
         const K kind = inst.GetKind();
         return kind == K::Float || kind == K::Int || kind == K::String || kind == K::TextBox;
     }
-    static bool IsSwitch(const Ingredient& inst) { return inst->WhatItKeeps() == CInst::Keeps::Deeds; }
+    static bool IsSwitch(const Ingredient& inst) { return inst->ActsOn(0) && inst->KeepsWhenUnlinked(); }
 
     int Below(int count) { return m_random() % count; }
     std::string Text() { return Format("%d,%d,%d,%d", 1 + Below(9), Below(9), Below(9), 1 + Below(9)); }

@@ -72,7 +72,7 @@ struct Source : WithConnectors<CInst> {
 class Performance : public WithConnectors<CInst> {
 public:
     Performance(const Placement& placement, Kind kind) : WithConnectors(placement, {}, {}), m_kind(kind) {}
-    Keeps WhatItKeeps() const override { return Keeps::Values; } // so that a recast is no trigger
+    bool KeepsWhenUnlinked() const override { return true; } // so that a recast is no trigger
 
     std::string Play(std::string_view script)
     {
