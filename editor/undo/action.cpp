@@ -42,6 +42,42 @@ void Replace(InstContent& now, InstContent& left, const InstContent& goal)
     }
 }
 
+/// A component that isn't in the goal will return as it is now.
+void KeepWhatLeaves(const Snapshot& now, Snapshot& left, const Snapshot& goal)
+{
+    for (auto& [inst, state] : left)
+        if (!goal.contains(inst) && now.contains(inst))
+            state = now.at(inst);
+}
+
+/// Only in what the edit has changed, and `left` gets what was there.
+void Replace(Snapshot& now, Snapshot& left, const Snapshot& goal)
+{
+    for (const auto& entry : goal) {
+        const auto [state, isReturning] = now.insert(entry);
+        if (!isReturning && entry.second.inst && left.contains(entry.first))
+            entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
+                Replace(state->second.*field, left.at(entry.first).*field, entry.second.*field);
+            });
+    }
+}
+
+/// What has changed beyond the goal becomes a part of the edit, so that the way back undoes it.
+void AddWhatFollowed(const StateChanges& followed, Snapshot& left, Snapshot& goal)
+{
+    for (const auto& [inst, before] : followed.before) {
+        const auto after = followed.after.find(inst);
+        if (after == followed.after.end() || left.contains(inst) != goal.contains(inst))
+            continue;
+        InstState& there = left.try_emplace(inst, before).first->second;
+        InstState& here = goal.try_emplace(inst, before).first->second;
+        before.ForEachDifference(after->second, [&](auto field) {
+            if (there.*field == here.*field)
+                there.*field = before.*field, here.*field = after->second.*field;
+        });
+    }
+}
+
 } // namespace
 
 Action::Action(std::string name, CInstCustom& module, StateChanges changes)
@@ -98,33 +134,12 @@ InstList Action::FindChanged(const CInstCustom& module) const
 
 void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath)
 {
-    Snapshot& left = m_states[side == kBefore ? kAfter : kBefore];
+    Snapshot &left = m_states[side == kBefore ? kAfter : kBefore], &goal = m_states[side];
     CInstCustom& outermost = m_reach == Reach::Everything ? root : *m_module.Get();
     BringUpToDate(snapshot, outermost, m_reach);
-    for (auto& [inst, state] : left)
-        if (!m_states[side].contains(inst) && snapshot.contains(inst))
-            state = snapshot.at(inst);
-    for (const auto& entry : m_states[side]) {
-        const auto [now, isReturning] = snapshot.insert(entry);
-        if (!isReturning && entry.second.inst && left.contains(entry.first))
-            entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
-                Replace(now->second.*field, left.at(entry.first).*field, entry.second.*field);
-            });
-    }
+    KeepWhatLeaves(snapshot, left, goal);
+    Replace(snapshot, left, goal);
     Restore(outermost, snapshot, aftermath, m_reach);
     aftermath.adapt();
-
-    // More than was asked for: the way back undoes it.
-    const StateChanges followed = ChangesSince(snapshot, outermost, m_reach);
-    for (const auto& [inst, goal] : followed.before) {
-        const auto now = followed.after.find(inst);
-        if (now == followed.after.end() || left.contains(inst) != m_states[side].contains(inst))
-            continue;
-        InstState& there = left.try_emplace(inst, goal).first->second;
-        InstState& here = m_states[side].try_emplace(inst, goal).first->second;
-        goal.ForEachDifference(now->second, [&](auto field) {
-            if (there.*field == here.*field)
-                there.*field = goal.*field, here.*field = now->second.*field;
-        });
-    }
+    AddWhatFollowed(ChangesSince(snapshot, outermost, m_reach), left, goal);
 }
