@@ -43,7 +43,7 @@ bool IsNumber(const Graph& graph, Value value, int depth)
 
 Value WithoutDenormals(Graph& graph, Value value)
 {
-    constexpr int kNotLess = 5; // which holds for what is no number, too
+    constexpr int kNotLess = 5; // which holds for NaN, too
     if (!IsNumber(graph, value))
         return value;
     const Value size = graph.Make(Op::And, value, graph.Constant(INT32_MAX));

@@ -133,7 +133,7 @@ private:
         }
     }
 
-    /// Both instructions answer their second operand when the first is not a number, so a clamp holds for that too.
+    /// Both instructions answer their second operand when the first is NaN, so a clamp holds for that too.
     Extent ClampBounds(const Node& outer)
     {
         if (outer.op != Op::Minimum && outer.op != Op::Maximum)

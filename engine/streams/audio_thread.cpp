@@ -52,15 +52,14 @@ bool SilenceNonFinite(std::span<float* const> channels, int frames) noexcept
 
 /// Puts 0 in their place, and answers whether there was one. Other patterns of bits may be masks or integers.
 template <class Real, class Bits>
-bool ReplaceNoNumbers(uint8_t* data, int size, bool infinitiesToo) noexcept
+bool ReplaceNaNs(uint8_t* data, int size, bool infinitiesToo) noexcept
 {
     using Limits = std::numeric_limits<Real>;
-    constexpr Bits kNoNumber = std::bit_cast<Bits>(Limits::quiet_NaN()),
-                   kInfinity = std::bit_cast<Bits>(Limits::infinity());
+    constexpr Bits kNaN = std::bit_cast<Bits>(Limits::quiet_NaN()), kInfinity = std::bit_cast<Bits>(Limits::infinity());
     bool wasAny = false;
     for (Bits& bits : std::span(reinterpret_cast<Bits*>(data), size / sizeof(Bits))) {
         const Bits withoutSign = bits & ~Bits{} >> 1;
-        if (withoutSign != kNoNumber && (withoutSign != kInfinity || !infinitiesToo))
+        if (withoutSign != kNaN && (withoutSign != kInfinity || !infinitiesToo))
             continue;
         bits = 0;
         wasAny = true;
@@ -113,9 +112,9 @@ bool StreamEngine::RenderSamples(std::span<float* const> channels, int frames) n
         m_program->OnSamplesRun();
         m_program->BringPhasesBack();
         const bool isHeard = SilenceNonFinite(std::span(slices).first(channels.size()), count);
-        m_program->BringNumbersBack(count, isHeard);
+        m_program->ClearNaNs(count, isHeard);
         if (isHeard)
-            m_hasFallen.Ring();
+            m_gaveNaNs.Ring();
     }
     return true;
 }
@@ -241,11 +240,10 @@ LoopNumber FastCode::RunMono(int frames, std::span<const SampleTap> taps, int fi
     return RunSamples(m_plainMono->Entry(), m_monoBlock, *m_firstSample, frames, std::span(moved).first(taps.size()));
 }
 
-// One sample that is no number would stay in a filter for ever, though a limiter behind it may hide that. So what the
-// mono section carries on to the next sample goes back to 0. Not every infinity does: the level of silence in decibels
-// is one.
+// A NaN would stay in a filter for ever, though a limiter behind it may hide that. So what the mono section carries on
+// to the next sample goes back to 0. Not every infinity does: the level of silence in decibels is one.
 
-void StreamProgram::BringNumbersBack(int frames, bool isHeard) noexcept
+void StreamProgram::ClearNaNs(int frames, bool isHeard) noexcept
 {
     constexpr int kSamplesBetweenLooks = 4096; // while all seems well
     if (!isHeard && GetSampleCount() % kSamplesBetweenLooks >= frames)
@@ -254,11 +252,11 @@ void StreamProgram::BringNumbersBack(int frames, bool isHeard) noexcept
         if (slot.size > 2 * kVectorBytes && !isHeard) // an array may be long
             continue;
         uint8_t* const data = m_process.Block().Data() + slot.offset;
-        const bool hasFallen =
-            slot.shape == DataLayout::Shape::Vectors   ? ReplaceNoNumbers<float, uint32_t>(data, slot.size, isHeard)
-            : slot.shape == DataLayout::Shape::Doubles ? ReplaceNoNumbers<double, uint64_t>(data, slot.size, isHeard)
+        const bool hadNaNs =
+            slot.shape == DataLayout::Shape::Vectors   ? ReplaceNaNs<float, uint32_t>(data, slot.size, isHeard)
+            : slot.shape == DataLayout::Shape::Doubles ? ReplaceNaNs<double, uint64_t>(data, slot.size, isHeard)
                                                        : false;
-        if (hasFallen && isHeard)
+        if (hadNaNs && isHeard)
             Blame(slot.owner);
     }
 }
@@ -291,7 +289,7 @@ void StreamProgram::BringPhasesBack() noexcept
                 continue;
             float* const data = reinterpret_cast<float*>(block.Data() + offset);
             const __m128 phases = _mm_load_ps(data);
-            const __m128 strays = _mm_cmpnlt_ps(_mm_andnot_ps(_mm_set1_ps(-0.0f), phases), farthest); // or no numbers
+            const __m128 strays = _mm_cmpnlt_ps(_mm_andnot_ps(_mm_set1_ps(-0.0f), phases), farthest); // or NaN
             if (_mm_movemask_ps(strays))
                 _mm_store_ps(data, _mm_andnot_ps(strays, phases));
         }

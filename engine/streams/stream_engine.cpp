@@ -217,22 +217,23 @@ void StreamEngine::ResumeEngine()
         CurrentHost().OnResume();
 }
 
-void StreamEngine::HelpTheFallen()
+void StreamEngine::HandleNaNs()
 {
     const std::shared_ptr program = m_program;
     if (!program)
         return;
-    const CInst* fallen = nullptr;
+    const CInst* source = nullptr;
     {
         const std::scoped_lock lock(m_synth.EngineLock());
-        program->EndFallenVoices();
-        fallen = program->TakeFallen();
+        program->EndVoicesWithNaNs();
+        source = program->TakeSourceOfNaNs();
     }
     m_lanesToFree = true;
     CollectEndedVoices();
-    if (fallen && m_fallen.insert(fallen).second)
-        ShowMessage("\"" + fallen->GetName() +
-                    "\" has given a sample that is no number, or was given one. It starts anew whenever that happens.");
+    if (source && m_toldOfNaNs.insert(source).second)
+        ShowMessage(
+            "\"" + source->GetName() +
+            "\" has given a sample that is NaN or infinite, or was given one. It starts anew whenever that happens.");
 }
 
 void StreamEngine::ReportEndless(LoopNumber loop) noexcept

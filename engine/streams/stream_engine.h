@@ -112,7 +112,7 @@ private:
     void Rewrite(StreamCompiler& compiler, CompileOrder order);
     void Install(std::shared_ptr<StreamProgram> program);
     void FinishCompile();
-    void HelpTheFallen();
+    void HandleNaNs();
     void LeaveOutTheEndless();
     void Translate();
     void AnnounceListings();
@@ -134,7 +134,7 @@ private:
     CpuLoad m_cpuLoad;
     Doorbell m_voiceEnded{[this] { CollectEndedVoices(); }};
     std::atomic<bool> m_lanesToFree = false;
-    Doorbell m_hasFallen{[this] { HelpTheFallen(); }};
+    Doorbell m_gaveNaNs{[this] { HandleNaNs(); }};
     std::atomic<LoopNumber> m_endless = 0;
     Doorbell m_neverEnds{[this] { LeaveOutTheEndless(); }};
 
@@ -143,7 +143,7 @@ private:
     bool m_isListed = false;                   ///< the listings are of code, and not of none
     std::pair<int, Rerouted> m_lastReLink{-1, {}};
     std::vector<VoiceEvent> m_endedVoices;
-    std::set<const CInst*> m_fallen; ///< the user was told of them
+    std::set<const CInst*> m_toldOfNaNs; ///< components of which the user has heard
     std::vector<WeakRef<CInstDynBase2>> m_usersToTell;
 };
 

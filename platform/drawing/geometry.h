@@ -45,7 +45,7 @@ struct BasicRect {
     constexpr BasicPoint<T> Centre() const { return {x + width / 2, y + height / 2}; }
     constexpr BasicSize<T> GetSize() const { return {width, height}; }
 
-    /// Also true when a side is negative or not a number.
+    /// Also true when a side is negative or NaN.
     constexpr bool IsEmpty() const { return !(width > 0 && height > 0); }
 
     /// All four edges count as inside.

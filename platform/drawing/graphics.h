@@ -24,7 +24,7 @@ enum class Smoothing { None, AntiAlias };
 /// Draws into an image, which must outlive it and takes one `Graphics` at a time.
 ///
 /// Whole coordinates are the centres of pixels: a one-pixel line along them is sharp, and a smoothed fill that ends
-/// there covers half of its edge pixels. What cannot be drawn (a box of negative size, a coordinate that is no number)
+/// there covers half of its edge pixels. What cannot be drawn (a box of negative size, a coordinate that is NaN)
 /// is left out in silence. What lies outside the clip costs next to nothing, so callers need not cull.
 class Graphics {
 public:

@@ -5,7 +5,7 @@
 /// As cmpps numbers them.
 enum class Predicate { Less = 1, LessOrEqual = 2, NotLess = 5, NotLessOrEqual = 6 };
 
-/// All ones in the lanes where it holds. Greater is "not less or equal", and so holds for what is not a number.
+/// All ones in the lanes where it holds. Greater is "not less or equal", and so holds for NaN.
 template <Predicate predicate>
 class StreamComparison : public CInstDynBase2 {
 public:

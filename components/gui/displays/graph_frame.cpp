@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The lowest and the highest, four at a time; no numbers if a value isn't finite.
+/// The lowest and the highest, four at a time; NaN if a value isn't finite.
 std::pair<float, float> Extremes(std::span<const float> values)
 {
     __m128 low = _mm_set1_ps(values.front()), high = low, spoilt = _mm_setzero_ps();

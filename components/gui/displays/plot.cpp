@@ -58,7 +58,7 @@ void Plot::DrawCurve(std::span<const float> values) const
 
     const GraphFrame frame{m_area, m_style.centred, m_style.logX};
     std::vector<PointF> points = frame.VisiblePoints(values);
-    for (PointF& point : points) // one that is no number must not take the rest of the curve with it
+    for (PointF& point : points) // a NaN must not take the rest of the curve with it
         point.y = std::isnan(point.y) ? frame.YOf(0) : point.y;
     m_graphics.DrawPath({.colour = kCurveColour, .width = kCurveWidth * m_zoom, .join = LineJoin::Round},
                         Path().AddLines(points));

@@ -71,7 +71,7 @@ bool StreamProgram::Follow(StreamProgram* before)
     return true;
 }
 
-void StreamProgram::EndFallenVoices()
+void StreamProgram::EndVoicesWithNaNs()
 {
     for (const PolyPart& part : m_polyParts)
         for (const auto [process, lane] : part.bank->UsedLanes()) {
@@ -87,13 +87,13 @@ void StreamProgram::EndFallenVoices()
         }
 }
 
-/// What is no number spreads to all components behind, so the first to run is told of.
+/// NaNs spread to all components behind, so the first to run is told of.
 void StreamProgram::Blame(const CInst* component) noexcept
 {
     const std::span order = m_layout.Starters();
     const auto first =
-        std::ranges::find_if(order, [&](const CInst* each) { return each == component || each == m_fallen; });
-    m_fallen = first != order.end() ? *first : component;
+        std::ranges::find_if(order, [&](const CInst* each) { return each == component || each == m_sourceOfNaNs; });
+    m_sourceOfNaNs = first != order.end() ? *first : component;
 }
 
 std::vector<VoiceEvent> StreamProgram::FreeLanes(VoiceBank::Which which)

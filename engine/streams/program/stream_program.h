@@ -47,7 +47,7 @@ public:
     bool IsStuck() const { return m_code.mono->IsStuck(); }
     void OnSamplesRun() noexcept;
     void BringPhasesBack() noexcept;
-    void BringNumbersBack(int frames, bool isHeard) noexcept;
+    void ClearNaNs(int frames, bool isHeard) noexcept;
     /// Answers whether a voice has finished.
     bool UpdateLanes() noexcept;
 
@@ -70,10 +70,10 @@ public:
     void PrepareToFollow(const StreamProgram* before);
     /// With the engine lock held. False for another program than the one that it was prepared for.
     bool Follow(StreamProgram* before);
-    // With the engine lock held, after a sample that was no number:
-    void EndFallenVoices();
-    /// The first component in whose data it was seen, and null from then on.
-    const CInst* TakeFallen() { return std::exchange(m_fallen, nullptr); }
+    // With the engine lock held, after a sample that was NaN or infinite:
+    void EndVoicesWithNaNs();
+    /// The first component that gave one, and null from then on.
+    const CInst* TakeSourceOfNaNs() { return std::exchange(m_sourceOfNaNs, nullptr); }
 
     /// Answers the voices that have ended.
     std::vector<VoiceEvent> FreeLanes(VoiceBank::Which which);
@@ -108,7 +108,7 @@ private:
     std::unique_ptr<FastCode> m_fastCode;
     std::atomic<int32_t> m_sampleCount = 0;
 
-    const CInst* m_fallen = nullptr;
+    const CInst* m_sourceOfNaNs = nullptr;
 
     // For Follow.
     const StreamProgram* m_before = nullptr;

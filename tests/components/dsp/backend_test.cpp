@@ -277,7 +277,7 @@ protected:
             ASSERT_TRUE(rig.PlayBothCodes(12)) << "seed " << seed << '\n' << text;
             ASSERT_TRUE(rig.IsTranslated()) << "seed " << seed << '\n' << text;
         }
-        TakeMessages(); // of samples that are no numbers
+        TakeMessages(); // of NaN samples
     }
 };
 

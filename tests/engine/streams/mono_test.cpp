@@ -206,7 +206,7 @@ TEST_F(MonoStreams, AnOscillatorIsHeardAgainAfterAFrequencyThatWasMeantInHertz)
     }
 }
 
-TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
+TEST_F(MonoStreams, ANaNIsSilentAndOnlyItsComponentStartsAnew)
 {
     const Knob level(root, 1);
     level >>
@@ -221,10 +221,10 @@ TEST_F(MonoStreams, ASampleThatIsNoNumberIsSilentAndOnlyItsComponentStartsAnew)
         level.Turn(1);
         EXPECT_THAT(PlayStereo(2), ElementsAre(Samples{1, 2}, Samples{beside + 2, beside + 3}));
     }
-    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("no number"))) << "it is said once";
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("NaN"))) << "it is said once";
 }
 
-TEST_F(MonoStreams, WhatIsNoNumberIsBlamedOnTheFirstComponentThatGivesIt)
+TEST_F(MonoStreams, ANaNIsBlamedOnTheFirstComponentThatGivesIt)
 {
     const Knob zero(root, 0), half(root, 0.5);
     const auto ratio = root.Add(Kind::StreamDivide), filter = root.Add(Kind::BiquadFilter);
@@ -236,7 +236,7 @@ TEST_F(MonoStreams, WhatIsNoNumberIsBlamedOnTheFirstComponentThatGivesIt)
     EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr(ratio->GetName())));
 }
 
-TEST_F(MonoStreams, AFilterAndAnEchoGetOverWhatIsNoNumberThoughALimiterHidesIt)
+TEST_F(MonoStreams, AFilterAndAnEchoGetOverANaNThoughALimiterHidesIt)
 {
     const Knob level(root, 1), half(root, 0.5), most(root, 3), length(root, 100);
     for (const Kind kind : {Kind::BiquadFilter, Kind::Glide, Kind::DelayByOneSample, Kind::Delay}) {

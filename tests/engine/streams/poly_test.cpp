@@ -111,7 +111,7 @@ TEST_F(PolyStreams, ANewVoiceStartsAfreshAndLeavesItsNeighboursAlone)
     EXPECT_EQ(Play(2), (Samples{103 + 21, 104 + 22}));
 }
 
-TEST_F(PolyStreams, AVoiceThatGivesNoNumberEndsAndLeavesTheOthersAlone)
+TEST_F(PolyStreams, AVoiceThatGivesANaNEndsAndLeavesTheOthersAlone)
 {
     const auto ratio = root.Add(Kind::StreamDivide); // 0 / 0 for the voice tag 0
     const auto size = Text(1, "int mask=2147483647; movaps xmm0,in0; andps xmm0,mask; movaps out0,xmm0;");
