@@ -1,5 +1,6 @@
 #include "asm/backend/survey.h"
 
+#include "asm/forms/form.h"
 #include "asm/units/var.h"
 
 namespace backend {
@@ -8,12 +9,6 @@ namespace {
 
 using Kind = Operand::Kind;
 using RegisterExtents = std::array<Extent, kRegisterCount>;
-
-bool WritesFirstOperand(const Statement& statement)
-{
-    constexpr std::string_view kOnlyReading[] = {"cmp", "push", "call", "fld", "fild", "fadd"};
-    return std::ranges::count(kOnlyReading, statement.mnemonic) == 0;
-}
 
 /// What a statement leaves in the register that is its first operand.
 Extent ResultOf(const Statement& statement, const RegisterExtents& registers)
@@ -49,7 +44,7 @@ std::vector<Extent> OutsideWrites(std::span<const Statement> function)
         const Operand& first = statement.first;
         if (i == 0 || isJumpedTo[i] || statement.mnemonic == "call" || statement.mnemonic == "rdtsc")
             registers.fill(kAnywhere);
-        if (!WritesFirstOperand(statement))
+        if (!WritesFirstOperand(statement.mnemonic))
             continue;
 
         if (first.Is(Kind::Memory) && first.base != kEbp) {

@@ -31,18 +31,22 @@ bool DecodeByte(const Field& field, uint8_t byte, Operands& operands)
 
 } // namespace
 
+bool WritesFirstOperand(std::string_view mnemonic)
+{
+    constexpr std::string_view kOnlyReading[] = {"cmp", "push", "call", "fld", "dfld", "fild", "fadd"};
+    return std::ranges::count(kOnlyReading, mnemonic) == 0;
+}
+
 bool Form::Has(Slot slot) const
 {
     return std::ranges::find(Tokens(), slot, &Token::slot) != Tokens().end();
 }
 
-/// Such a variable comes first, and only loads on to the x87 stack have theirs there too: fld, fild and dfld.
 bool Form::Stores() const
 {
-    const Token &mnemonic = m_tokens[0], &operand = m_tokens[1];
-    const bool isVariable =
-        operand.slot == Slot::Variable || operand.slot == Slot::DoubleVariable || operand.slot == Slot::KnownVariable;
-    return isVariable && !mnemonic.text.ends_with("ld");
+    const Slot first = m_tokens[1].slot;
+    const bool isVariable = first == Slot::Variable || first == Slot::DoubleVariable || first == Slot::KnownVariable;
+    return isVariable && WritesFirstOperand(m_tokens[0].text);
 }
 
 std::optional<int> Form::OffsetOf(FieldKind kind) const

@@ -160,6 +160,9 @@ private:
     bool m_wraps = false;
 };
 
+/// Whether an instruction changes its first operand, and doesn't only read it.
+bool WritesFirstOperand(std::string_view mnemonic);
+
 inline constexpr uint8_t kNop = 0x90;
 
 /// The tables. Rows are tried from the top; the first that fits a whole statement is taken.

@@ -200,7 +200,7 @@ bool ChangesRegister(ByteSpan code, std::string_view name)
 {
     return HasInstruction(code, [name](const Form& form, int32_t) {
         const std::span<const Token> tokens = form.Tokens();
-        return tokens.size() > 1 && tokens[1].text == name && tokens[0].text != "push" && tokens[0].text != "cmp";
+        return tokens.size() > 1 && tokens[1].text == name && WritesFirstOperand(tokens[0].text);
     });
 }
 
