@@ -149,7 +149,8 @@ bool HiddenDevices::Relink()
 }
 
 /// The first sound starts the first device. An output that has lost its links hands over to one with links. Once it has
-/// gone, or an undo has deselected it, the editor's own takes over even without.
+/// gone, or an undo has deselected it, the editor's own takes over even without; if the user had turned it off before,
+/// only with links.
 void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
@@ -157,7 +158,8 @@ void HiddenDevices::MoveSound()
     NoteLastOutput(); // the user may have ticked another
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
-    const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner()) : audio.HasLostItsOutput();
+    const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner())
+                                : (IsNeeded() && std::exchange(m_hasGivenWay, false)) || audio.HasLostItsOutput();
 
     if (isLost && (HasSoundToPlay(&next) || !audio.IsOutputSelected())) {
         const int device = next.GetKind() == m_lastOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
@@ -193,6 +195,8 @@ void HiddenDevices::NoteLastOutput()
     for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
         if (output->IsLive() && output->GetSelectionCount() > 0)
             std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
+    if (const SoundOutput* playing = StreamsOf(m_rack->GetSynth()).GetRunningOutput())
+        m_hasGivenWay = !IsHidden(playing->GetOwner());
 }
 
 void HiddenDevices::ChooseAs(HiddenDevices& other)

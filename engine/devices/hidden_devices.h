@@ -56,6 +56,7 @@ private:
     bool m_playsSound = true;                  ///< else components of the schematic do it
     DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
     int m_lastDevice = -1;                     ///< none before one has played
+    bool m_hasGivenWay = false;                ///< to one of the schematic's own, which played last
     bool m_hasStarted = false;
     bool m_hasTried = false; ///< to start the first device, which edits don't repeat
 };

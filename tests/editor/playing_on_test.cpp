@@ -258,6 +258,23 @@ TEST_F(PlayingOn, AnOutputInPlaceOfTheModuleOutputGivesTheDeviceBackOnceItsLinkI
     }
 }
 
+TEST_F(PlayingOn, ANewModuleOutputIsHeardAfterAnOutputThatWasUntickedAndDeleted)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        OpenOrgan();
+        const auto devices = TickedDevices();
+        CInst& port = *Root().OutPorts().front();
+        CInstOutput& sound = port.In(0).Links().front()->Start();
+        edit->Delete({{&port}});
+        auto& own = static_cast<CInstOptionSelector&>(Place(kind));
+        edit->Link(sound, *own.GetInput(0));
+        own.ToggleOption(0);
+        edit->Delete({{&own}});
+        edit->Link(sound, Place(Kind::ModuleOutput).In(0));
+        EXPECT_EQ(TickedDevices(), devices);
+    }
+}
+
 TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
 {
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
