@@ -2,15 +2,40 @@
 
 #include "platform/text/qt_text.h"
 
+#include <QEvent>
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWidget>
+#include <QWindow>
 
 #include <cmath>
 
 #include <X11/Xlib.h> // last, for its many macros
 
-GuestWindow::GuestWindow(const std::string& title) : m_widget(std::make_unique<QWidget>())
+namespace {
+
+/// Closed by the user, the toolkit's window would destroy its native one, and with that what the guest has put there.
+class HidingWidget : public QWidget {
+public:
+    HidingWidget()
+    {
+        winId();
+        windowHandle()->installEventFilter(this);
+    }
+
+private:
+    bool eventFilter(QObject*, QEvent* event) override
+    {
+        const bool isClose = event->type() == QEvent::Close;
+        if (isClose)
+            hide();
+        return isClose;
+    }
+};
+
+} // namespace
+
+GuestWindow::GuestWindow(const std::string& title) : m_widget(std::make_unique<HidingWidget>())
 {
     // By default the guest's least mistake would end the program.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });

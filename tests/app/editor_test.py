@@ -9,7 +9,7 @@ from contextlib import ExitStack
 from desktop import PATIENCE, Desktop, wait_for
 from programs import command
 
-PAPER = 0xA0A4AA
+PAPER, CARD = 0xA0A4AA, 0x2B2F37
 LEFT = 272  # of the paper
 SQUARE = 8  # pixels
 FILTER, ENVELOPE = (60, 15.3), (60, 45)  # the frames of the example's cards
@@ -318,6 +318,24 @@ class Editor(unittest.TestCase):
         sound = self.sound()
         starts = [sound[int(44100 * step / 8) + 200:][:1500] for step in range(8)]
         self.assertEqual([step for step, start in enumerate(starts) if max(start) > 0.6], [1, 4])
+
+    def test_a_plugins_window_that_was_closed_shows_the_plugin_again(self):
+        self.desktop.environment["HOME"] = str(self.desktop.folder)
+        plugins = self.desktop.folder / ".vst"
+        plugins.mkdir()
+        self.workbench("export", "examples/echo.vlm", "--plugin", "-o", plugins / "echo.so")
+        self.start("Untitled")
+        plugin = self.place("vst plugin", 70, 60)
+        self.click(plugin.at(5, 4))
+        self.focus("Choose a plug-in")
+        self.type("echo\r")
+        for _ in range(2):
+            window = self.focus(r"echo\.so")
+            wait_for(lambda: self.desktop.pixels(32, 276, 1, 1), [[CARD]])
+            self.desktop.close_window(window)
+            wait_for(lambda: self.desktop.do("search", "--onlyvisible", "--name", r"^echo\.so$"), "")
+            self.focus("Untitled* - Velomander")
+            self.click(plugin.at(5, 4))
 
     def test_closing_asks_about_changes_and_a_failed_save_keeps_them(self):
         editor = self.start("Untitled")
