@@ -121,6 +121,15 @@ std::string WhyNoInstrument(const CInstCustom& module)
                      module.InputCount(), module.OutputCount());
 }
 
+std::string WhyNoSettings(const CInstCustom& module)
+{
+    const CInstPresetManager* manager = CInstPresetManager::Of(module);
+    return manager && !ProgramParameter::Below(manager->Out(0)).empty()
+               ? ""
+               : "A studio won't see its knobs, and a song won't keep them: that takes a Preset Manager, linked to a "
+                 "Wireless Output.";
+}
+
 void CheckPluginPins(const CInstCustom& module, bool asInstrument)
 {
     if (!module.HasOnlyAudioMidiPins())

@@ -22,6 +22,9 @@ PluginOptions ProposePluginOptions(const CInstCustom& module, const std::string&
 /// Empty when its connectors are those of an instrument.
 std::string WhyNoInstrument(const CInstCustom& module);
 
+/// Empty when a host finds parameters in it, through which alone it keeps a plug-in's settings.
+std::string WhyNoSettings(const CInstCustom& module);
+
 /// Throws when the module's connectors aren't those of a plug-in, or of an instrument.
 void CheckPluginPins(const CInstCustom& module, bool asInstrument);
 

@@ -91,7 +91,7 @@ void ExportAsPlugin(Window& parent, CInstCustom& module, ModuleHeader header)
                      {"Four Character ID (optional)", Form::Text{identity.id, PluginIdentity::kIdLength}},
                      {"Target Folder", Form::Folder{options.folder}}},
                     "Export",
-                    identity.isInstrument ? WhyNoInstrument(module) : ""};
+                    {identity.isInstrument ? WhyNoInstrument(module) : "", WhyNoSettings(module)}};
     if (!form.Run(&parent))
         return;
     identity.isInstrument = type;

@@ -21,11 +21,12 @@ constexpr int kPadding = 8, kTitleHeight = 18, kWidestText = 320;
 constexpr Point kBesidePointer{14, 20};
 const Font kTextFont{"Arial", 12};
 
-/// What the catalogue's texts leave out, where a sound depends on it.
+/// What the catalogue's texts leave out, where a sound or a song depends on it.
 struct PinNote {
     Kind kind;
-    int input;
+    int pin;
     const char* text;
+    bool isOutput = false;
 };
 
 constexpr char kCutoff[] = "1 is half the sample rate. At 0 nothing passes.";
@@ -33,11 +34,13 @@ constexpr char kResonance[] = "0.7 is flat, and more rings. At 0 nothing passes.
 constexpr char kSustain[] = "At 0 a note that is held dies away with its decay.";
 constexpr char kHighestCount[] = "It stays there. To go round, let a Counter lead to an Int Modulus.";
 constexpr char kOuterView[] = "With a Wireless Input here, the panel also shows on that of the module around this one.";
+constexpr char kPresets[] = "Linked to a Wireless Output without a label, it reaches the knobs in the modules.";
 
 constexpr PinNote kPinNotes[] = {
-    {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance}, {Kind::Adsr, 2, kSustain},
-    {Kind::Adsr4, 2, kSustain},       {Kind::AdsrManual, 2, kSustain},     {Kind::CounterAdvanced, 2, kHighestCount},
-    {Kind::ModuleGui, 0, kOuterView},
+    {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance},
+    {Kind::Adsr, 2, kSustain},        {Kind::Adsr4, 2, kSustain},
+    {Kind::AdsrManual, 2, kSustain},  {Kind::CounterAdvanced, 2, kHighestCount},
+    {Kind::ModuleGui, 0, kOuterView}, {Kind::PresetManager, 0, kPresets, true},
 };
 
 /// In sound an input without a link is 0; elsewhere it may stand for something usual.
@@ -96,7 +99,7 @@ Tip TipFor(const PinRef& pin)
     if (!name.empty() && name != label)
         text.push_back(name);
     const auto note = std::ranges::find_if(kPinNotes, [&](const PinNote& each) {
-        return !pin.isOutput && each.kind == pin.inst->GetKind() && each.input == pin.index;
+        return each.isOutput == pin.isOutput && each.kind == pin.inst->GetKind() && each.pin == pin.index;
     });
     if (note != std::end(kPinNotes))
         text.push_back(note->text);

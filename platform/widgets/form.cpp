@@ -109,7 +109,9 @@ bool Form::Run(Window* parent) const
         layout->addRow(ToQString(row.label),
                        std::visit([&](const auto& field) { return dialog->MakeField(field); }, row.field));
     dialog->FillLists();
-    if (!remark.empty()) {
+    for (const std::string& remark : remarks) {
+        if (remark.empty())
+            continue;
         auto* text = new QLabel(ToQString(remark));
         text->setWordWrap(true);
         layout->addRow(text);

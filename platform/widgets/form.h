@@ -38,7 +38,7 @@ struct Form {
     std::string title;
     std::vector<Row> rows;
     std::string accept = "OK";
-    std::string remark = {}; ///< below the rows
+    std::vector<std::string> remarks = {}; ///< below the rows; empty ones are left out
 
     /// False when it was cancelled; the variables may have changed all the same.
     bool Run(Window* parent) const;

@@ -202,7 +202,9 @@ void BuildParameter(const Recipe& root)
 
 TEST_F(Export, ParametersProgramsAndLatencyGoBothWays)
 {
+    EXPECT_NE(WhyNoSettings(*root), "");
     BuildParameter(root);
+    EXPECT_EQ(WhyNoSettings(*root), "");
     const ExportedPlugin file(*root);
     PluginHost host(file);
     const CVSTPlugin& plugin = host.plugin;
