@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
+#include "components/gui/controls/text_controls.h"
 #include "editor/canvas/pick.h"
 #include "editor/window/look.h"
 #include "model/module/module.h"
@@ -51,6 +52,15 @@ bool IsZeroWithoutLink(const CInstInput& input)
     const bool isNumber = type == Float || type == Int || type == Stream || type == Mono || type == Poly;
     return isNumber && !input.IsLinked() &&
            std::ranges::any_of(input.GetOwner().Outputs(), [](const auto& out) { return IsStream(out->GetType()); });
+}
+
+/// A shape isn't drawn then; the text controls have colours of their own.
+bool IsUnseenWithoutLink(const CInstInput& input)
+{
+    const ConnectorType type = input.GetType();
+    return (type == ConnectorType::Colour || type == ConnectorType::Pen) && !input.IsLinked() &&
+           dynamic_cast<const DrawingPrimitive*>(&input.GetOwner()) &&
+           !dynamic_cast<const TextControl*>(&input.GetOwner());
 }
 
 std::string HelpFor(const CSymbol& symbol)
@@ -105,6 +115,8 @@ Tip TipFor(const PinRef& pin)
         text.push_back(note->text);
     if (!pin.isOutput && IsZeroWithoutLink(*pin.Input()))
         text.push_back("Nothing is linked to it, so it is 0.");
+    if (!pin.isOutput && IsUnseenWithoutLink(*pin.Input()))
+        text.push_back("Nothing is linked to it, so nothing is drawn.");
     return {label.empty() ? type : label + "  ·  " + type, JoinLines(text)};
 }
 
