@@ -31,17 +31,22 @@ struct Crossing {
 
 std::vector<Crossing> FindCrossings(const InstList& insts)
 {
+    const auto endsWithin = [&](const CLink* link) { return std::ranges::count(insts, &link->End().GetOwner()) > 0; };
     std::vector<Crossing> crossings;
     for (const CLink* link : insts.front()->GetParent()->Contents().Links()) {
         const CInstOutput& start = link->Start();
         const CInstInput& end = link->End();
-        const bool leadsIn = std::ranges::count(insts, &end.GetOwner()) > 0;
+        const bool leadsIn = endsWithin(link);
         if (leadsIn == (std::ranges::count(insts, &start.GetOwner()) > 0))
             continue;
-        const std::string& source = start.GetOwner().GetLabel();
+        const CInst& source = start.GetOwner();
+        // Several outputs of one module would all give its name to their ports.
+        const auto leadIn = std::ranges::count_if(
+            source.Outputs(), [&](const auto& out) { return std::ranges::any_of(out->Links(), endsWithin); });
+        const bool isNamedAfterSource = leadsIn && leadIn == 1 && !source.GetLabel().empty();
         crossings.push_back({&start.GetOwner(), start.GetIndex(), &end.GetOwner(), end.GetIndex(), link->GetOrders(),
                              leadsIn, leadsIn ? end.GetPos().y : start.GetPos().y,
-                             source.empty() || !leadsIn ? LabelOf(end) : source});
+                             isNamedAfterSource ? source.GetLabel() : LabelOf(end)});
     }
     std::ranges::stable_sort(crossings, {}, &Crossing::row);
     return crossings;

@@ -9,6 +9,7 @@
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
 #include "model/presets/preset_base.h"
+#include "model/wiring/connector_labels.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
 #include "platform/threads/timer.h"
@@ -389,6 +390,19 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     b.Holding("b");
     edit->Undo();
     EXPECT_TRUE(File() == before);
+}
+
+TEST_F(Editing, TheInputsOfANewModuleAreNamedAfterTheirSourcesOrWhereOneHasSeveralAfterTheirTargets)
+{
+    CInst &parts = Place(Kind::ColourToInt), &blue = Number("255"), &colour = Place(Kind::IntToColour);
+    parts.SetLabel("Parts");
+    blue.SetLabel("More blue");
+    for (const int part : {0, 1, 2})
+        edit->Link(parts.Out(part), colour.In(part));
+    edit->Link(blue.Out(0), colour.In(3));
+    const CInstCustom& module = edit->MakeModule({&colour});
+    for (int in = 0; const char* name : {"A", "R", "G", "More blue"})
+        EXPECT_EQ(LabelOf(module.In(in++)), name);
 }
 
 TEST_F(Editing, ANewPanelCanBeSeenAndSoCanAModuleMadeAroundIt)
