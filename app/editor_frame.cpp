@@ -52,7 +52,8 @@ void EditorFrame::OnActed()
 {
     m_document->FollowEdits();
     GetWindow().SetTitle(m_document->GetName() + (m_document->IsModified() ? "*" : "") + " - Velomander");
-    SetSoundStatus(Synth().IsAtRest() ? "At rest" : DescribeSound(Synth(), Modifier().Devices().IsNeeded()));
+    SetSoundStatus(Synth().IsAtRest() ? "At rest: File > Start"
+                                      : DescribeSound(Synth(), Modifier().Devices().IsNeeded()));
 }
 
 // The menus
