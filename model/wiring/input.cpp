@@ -182,13 +182,11 @@ void CInstInput::OnLinkChanged()
     wire.AddConsumer(*this);
     wire.SettleRelays();
 
+    const Muting muting(Muting::kAll); // a link that comes or goes tells of a value, and triggers nothing
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Midi;
     const bool isNewValue = IsLinked() || !owner.KeepsWhenUnlinked();
-    if (carriesValues && isNewValue && owner.CanRelink(in) && !owner.GetSynth().IsRewiring()) {
-        const Muting muting(Muting::kAll); // a new link tells of a value, and triggers nothing
-        if (!Muting::Covers(*this))
-            owner.L2R_Trigger(owner.NewTriggerId(), in);
-    }
+    if (carriesValues && isNewValue && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))
+        owner.L2R_Trigger(owner.NewTriggerId(), in);
     owner.OnInputLinksChanged(in);
     owner.L2R_ReLinkAll(owner.NewTriggerId(), in);
     owner.L2R_RelinkInLinksChanged(owner.NewTriggerId(), in);

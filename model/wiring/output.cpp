@@ -157,6 +157,7 @@ void CInstOutput::OnLinkChanged()
     wire.AddSource(*this);
     wire.SettleRelays();
 
+    const Muting muting(Muting::kAll); // a link that comes or goes tells of a value, and triggers nothing
     CInst& owner = GetOwner();
     owner.OnOutputLinksChanged(GetIndex());
     SetInOutType(owner.NewTriggerId(), ConnectorType::Stream);

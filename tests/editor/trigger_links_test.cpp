@@ -68,10 +68,14 @@ TEST_F(Editing, ALinkToATriggerChangesNoComponentWhetherItIsMadeMovedOrUndone)
             }
             edit->Link(root.Add(K::Float)->Out(0), module->In(0));
             EXPECT_EQ(Look(*inst), before) << "by way of a module";
-            const Ingredient box = root.Add(K::Boolean);
-            edit->Link(box->Out(0), *input);
-            edit->Link(sources[1]->Out(0), box->In(0));
-            EXPECT_EQ(Look(*inst), before) << "behind a box that gets a link";
+            for (const K passing : {K::Boolean, K::FloatSwitch}) {
+                const Ingredient box = root.Add(passing);
+                edit->Link(box->Out(0), *input);
+                edit->Link(sources[1]->Out(0), box->In(0));
+                EXPECT_EQ(Look(*inst), before) << "behind a box that gets a link";
+                edit->Delete({{}, {box->In(0).Links().front()}});
+                EXPECT_EQ(Look(*inst), before) << "behind a box that loses its link";
+            }
         }
     }
     TakeMessages();
@@ -94,6 +98,9 @@ TEST_F(Editing, ALinkAndAnUndoAreNoEventsForWhatActsOnEach)
     for (CInstInput* input : {&events.In(0), &machine.In(0), &converter.In(0), &note.In(4)})
         edit->Link(box.Out(0), *input);
     edit->Link(source.Out(0), box.In(0));
+    CInst& analyser = Place(K::SignalAnalyser); // which tells of the streams that it gets
+    edit->Link(analyser.Out(0), counter.In(0));
+    edit->Link(Place(K::Sine).Out(0), analyser.In(0));
     EXPECT_EQ(look(), std::tuple(0, 0, 0, 0));
     Press(source);
     EXPECT_EQ(look(), std::tuple(1, 2, 1, 1));

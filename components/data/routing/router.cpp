@@ -6,7 +6,6 @@
 #include "model/module/module.h"
 #include "model/synth.h"
 #include "model/wiring/data_layout.h"
-#include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/files/archive.h"
@@ -107,7 +106,6 @@ void CInstRouter::FollowLinks()
 {
     m_branches.Resize(1, kSpares);
     ApplyDataType();
-    const Muting muting(Muting::kAll); // a link tells of a value, and triggers nothing
     if (m_selection) // the index may name another branch now that there are more or fewer
         L2R_Trigger(NewTriggerId(), kIndex);
 }
