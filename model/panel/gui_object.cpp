@@ -114,6 +114,7 @@ void CInstGuiObject::LoadExtra(ArchiveReader& archive, int version)
 {
     m_position = {archive.ReadFloat(), archive.ReadFloat()};
     m_layout.Load(archive, version);
+    GetSynth().QueueAfterLoad(*this); // what an undo brings back follows the border then
     if (version >= kVersionWithShownInParent)
         m_shownInParent = archive.ReadBool();
 }

@@ -47,6 +47,8 @@ public:
     void LoadExtra(ArchiveReader& archive, int version) override;
 
     float R2L_GetFloat(int id, int out) override;
+    /// The record has no area where all edges are anchored: that follows from the border.
+    bool RecordHolds(int in) const override { return in != kHideBorder; }
     void L2R_Trigger(int id, int in) override;
     void OnInputLinksChanged(int in) override;
     void L2R_MouseEvent(int id, CMouseMsg& message, int in) override;

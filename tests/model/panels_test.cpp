@@ -334,6 +334,14 @@ TEST_F(SchematicTest, APanelFollowsItsBorderAtOnceAndNotWhenItsFileIsOpened)
         hides->PropSetValues({hidden});
         EXPECT_EQ(gui.As<CInstModStart>().GetArea(), area);
         EXPECT_EQ(Reloaded()->Root().Insts()[0]->AsModule()->Panels().Current()->GetArea(), area);
+
+        const UndoPoint here(synth);
+        for (const char* other : {"True", "False"}) {
+            module->SetBodySize({30, 10});
+            hides->PropSetValues({other});
+            here.Return();
+            EXPECT_EQ(gui.As<CInstModStart>().GetArea(), area) << "back from " << other;
+        }
     }
 }
 
