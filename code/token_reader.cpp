@@ -13,7 +13,7 @@ TokenReader::TokenReader(std::string_view text, Comments comments) : m_text(text
 
 void TokenReader::MoveTo(int position)
 {
-    m_position = m_text.size() - WithoutBlanks(m_text.substr(position)).size();
+    m_position = m_text.size() - WithoutBlanks(m_text.substr(position), m_comments).size();
 }
 
 std::optional<std::string_view> TokenReader::FindNext(std::span<const std::string_view> symbols) const
@@ -34,7 +34,7 @@ bool TokenReader::SeesLetter() const
 
 bool TokenReader::SeesBehind(std::string_view token, std::string_view symbol) const
 {
-    return WithoutBlanks(Rest().substr(token.size())).starts_with(symbol);
+    return WithoutBlanks(Rest().substr(token.size()), m_comments).starts_with(symbol);
 }
 
 bool TokenReader::IsLineOver() const
@@ -73,15 +73,6 @@ std::string_view TokenReader::TakeReal()
 std::string_view TokenReader::TakeInteger(Colour colour)
 {
     return TakeFirst(LengthOf(lexical::Integer(), Rest()), colour);
-}
-
-std::string_view TokenReader::WithoutBlanks(std::string_view text) const
-{
-    // Most tokens follow one another directly, and this test is much cheaper than finding that out below.
-    if (text.empty() || (text.front() > ' ' && text.front() != '/'))
-        return text;
-    return text.substr(m_comments == Comments::Skipped ? LengthOf(*lexical::skip_grammar(), text)
-                                                       : LengthOf(*lexical::WhiteSpace(), text));
 }
 
 // Remarks

@@ -68,7 +68,6 @@ protected:
 
 private:
     void MoveTo(int position);
-    std::string_view WithoutBlanks(std::string_view text) const;
 
     std::string_view m_text;
     Comments m_comments;

@@ -132,16 +132,7 @@ private:
         return result.hit;
     }
 
-    void SkipBlanks()
-    {
-        // Most tokens follow one another directly, and this test is much cheaper than finding that out below.
-        if (m_position == std::ssize(m_text) || (m_text[m_position] > ' ' && m_text[m_position] != '/'))
-            return;
-        if (m_comments == Comments::Skipped)
-            Read(*lexical::skip_grammar());
-        else
-            Read(*lexical::WhiteSpace());
-    }
+    void SkipBlanks() { m_position = m_text.size() - WithoutBlanks(Rest(), m_comments).size(); }
 
     bool ReadLiteral(std::string_view literal)
     {
@@ -265,6 +256,16 @@ std::string Example(const Form& form)
 }
 
 } // namespace
+
+std::string_view WithoutBlanks(std::string_view text, Comments comments)
+{
+    // Most tokens have no more than this before them, which is told much quicker than what is looked for below.
+    text.remove_prefix(std::ranges::find_if_not(text, lexical::IsBlank) - text.begin());
+    if (text.empty() || (text.front() > ' ' && text.front() != '/'))
+        return text;
+    return text.substr(comments == Comments::Skipped ? lexical::LengthOf(*lexical::skip_grammar(), text)
+                                                     : lexical::LengthOf(*lexical::WhiteSpace(), text));
+}
 
 Grammar::Grammar(std::span<const Form> forms)
 {

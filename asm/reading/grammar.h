@@ -48,6 +48,9 @@ struct Reading {
 
 enum class Comments { Skipped, NotAllowed };
 
+/// The text from its first token on.
+std::string_view WithoutBlanks(std::string_view text, Comments comments);
+
 /// Reads texts by a table of forms. Built once for each table; it keeps nothing of the texts.
 class Grammar {
 public:

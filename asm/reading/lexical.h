@@ -3,6 +3,7 @@
 /// The words of all code languages as Spirit parsers. Unlike Spirit's own, they don't depend on the locale.
 
 #include <boost/spirit/include/classic_core.hpp>
+#include <boost/spirit/include/classic_functor_parser.hpp>
 
 #include <string_view>
 
@@ -31,10 +32,35 @@ inline auto NameCharacter()
     return LetterOrDigit() | '_';
 }
 
-/// Also what is pasted unseen: a non-breaking space, in either encoding, one of no width, and a byte order mark.
+constexpr bool IsBlank(char character)
+{
+    return character == ' ' || (character >= '\t' && character <= '\r');
+}
+
+/// Written out, because the colours of a text are found anew at each key, and most of that time is spent here.
+struct Blank {
+    using result_t = spirit::nil_t;
+
+    template <class Scanner>
+    std::ptrdiff_t operator()(const Scanner& scanner, result_t&) const
+    {
+        if (scanner.at_end())
+            return -1;
+        if (IsBlank(*scanner))
+            return ++scanner, 1;
+        if (*scanner > 0)
+            return -1;
+        const std::string_view rest(scanner.first, scanner.last - scanner.first);
+        for (const std::string_view unseen : {"\u00A0", "\xA0", "\u200B", "\uFEFF"}) // which come with pasted code
+            if (rest.starts_with(unseen))
+                return scanner.first += unseen.size(), unseen.size();
+        return -1;
+    }
+};
+
 inline auto WhiteSpace()
 {
-    return spirit::ch_p(' ') | spirit::range_p('\t', '\r') | '\xA0' | "\u00A0" | "\u200B" | "\uFEFF";
+    return spirit::functor_parser<Blank>();
 }
 
 inline auto Comment()
