@@ -17,9 +17,10 @@ std::string InputRings::PlaceText()
 std::string InputRings::Text(int outputs) const
 {
     std::string text = PlaceText();
-    for (int out = 0; out < outputs; ++out)
-        text += Format("push eax; add eax,%d; fld [eax]; fstp out%d[0]; pop eax;",
-                       AddressOf(m_rings.Ptr() + std::min<int>(out, m_rings.size() - 1)), out);
+    for (int out = 0; out < outputs; ++out) {
+        const auto ring = m_rings.Ptr() + std::min<int>(out, m_rings.size() - 1); // no driver fills the last
+        text += Format("push eax; add eax,%d; fld [eax]; fstp out%d[0]; pop eax;", AddressOf(ring), out);
+    }
     return text;
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "model/wiring/data_layout.h"
 #include "platform/memory/low_memory.h"
 
 #include <array>
@@ -12,7 +13,7 @@ class StreamEngine;
 /// hears the same one in all sections, and however often it runs for that sample.
 class InputRings {
 public:
-    static constexpr int kFrames = 4096;
+    static constexpr int kFrames = BufferTask::kMostFrames;
 
     InputRings(const StreamEngine& engine, int channels) : m_engine(engine), m_rings(channels) {}
 
