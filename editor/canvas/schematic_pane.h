@@ -16,8 +16,7 @@ public:
     ~SchematicPane() override;
 
     SelectedItems& Selected() { return m_selected; }
-    /// The pointer's pixel on the paper, if it is there. What opens a menu or a search takes it along, for the pointer
-    /// then leaves.
+    /// Where the pointer is, if it is on the paper. Menus and searches ask as they open, since it then moves away.
     std::optional<Point> GetAim() const;
     /// Where something new goes: to the aim, or else to where there is room in sight.
     Point GetDropSpot(std::optional<Point> aim) const;
@@ -28,7 +27,7 @@ public:
 
     Viewport GetViewport() const override;
     void ScrollBy(Point pixels);
-    /// As far as it takes to see one of them.
+    /// Scrolls until at least one of them is seen, and no further.
     void BringIntoSight(const InstList& insts);
     /// About the pointer.
     void ZoomTo(float zoom) override;

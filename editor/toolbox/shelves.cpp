@@ -101,9 +101,9 @@ bool HasPart(std::string_view text, std::string_view word)
     return false;
 }
 
-/// Where a word was found, from the best place to the worst.
+/// Where a word was found, from the best place to the worst. For a phrase, the ranks of its words add up.
 enum Rank { kMeant, kInTitle = 8, kSubject = 17, kWithinTitle, kStartMeant, kInHelp, kNotFound = 30 };
-/// By so much a phrase's other finds may be worse than the best.
+/// By how much a phrase's finds may rank behind the best of them.
 constexpr int kSlack = 8;
 
 int RankOfWord(std::string_view word, const CSymbol& symbol)

@@ -17,10 +17,10 @@ struct Shelf {
 
 std::span<const Shelf> GetShelves();
 
-/// Those whose names, subjects or help have the words, or that do what the words mean: of a phrase, as much as the
-/// likeliest. One that is called just so comes first, then the likeliest, then what isn't released, and what is
-/// superseded last.
+/// Those whose names, subjects or help have the words, or that do what the words mean. For a phrase, only those that
+/// match it about as well as the best. One that is called just so comes first, then the likeliest, then what isn't
+/// released, and what is superseded last.
 Symbols SearchKinds(std::string_view query);
 
-/// Where else the user finds what the query means, by the first that was found for it; empty for most.
+/// Where else the user finds what the query means; empty for most. `first` is the first component that it found.
 std::string_view FindRemark(std::string_view query, const CSymbol& first);

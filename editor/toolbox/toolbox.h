@@ -15,7 +15,7 @@ public:
 
     /// From now on the keys type into the field, until Enter places what was found: at the aim, if there is one.
     void StartSearch(std::optional<Point> aim = {});
-    /// Unless it is still typed. The editor says so whenever the pointer is elsewhere.
+    /// Called whenever the pointer is outside the toolbox. Does nothing while the search is being typed.
     void ForgetAim();
 
     void Paint(Graphics& graphics) override;

@@ -25,7 +25,7 @@ public:
     bool Rewires() const { return m_rewires; }
     /// Those that weren't in the schematic before.
     std::vector<WeakRef<CInst>> Newcomers() const;
-    /// The components that are directly in a module now and that it changes, by their insides or links too.
+    /// The components directly in this module that the edit changes, also by their links or by what is within them.
     InstList FindChanged(const CInstCustom& module) const;
 
     /// Undoes or redoes it. What leaves the schematic will return as it is now. The snapshot may be an old one, and is

@@ -40,7 +40,7 @@ public:
     /// in the status line, and afterwards all is drawn anew.
     void Act(const std::function<void()>& act);
 
-    /// And of what has changed in it at least something.
+    /// Opens a module, and scrolls until at least one of the changed components is in sight.
     void Show(CInstCustom& module, const InstList& changed = {});
     /// A module or a reference. Throws Refusal.
     void Enter(CInst& inst);

@@ -40,10 +40,10 @@ protected:
     ~SoundMemory() = default;
 };
 
-/// A component whose code writes to where a cell leads it. All others only read there.
+/// A component whose code writes to an address that it reads from a cell: that of a mem. All others only read there.
 class Recorder {
 public:
-    /// Whether no code of the voices is led there. The audio thread asks, with the engine lock held.
+    /// Whether no voice reads that memory. The audio thread asks, with the engine lock held.
     virtual bool RecordsAlone() const noexcept = 0;
 
 protected:

@@ -35,7 +35,7 @@ public:
     std::span<uint8_t> Data() const { return {m_pData.Get(), static_cast<size_t>(m_nBytes)}; }
     std::span<float> Floats() const { return {m_pData.As<float>().Get(), m_nBytes / sizeof(float)}; }
 
-    /// A component that may lead code of the voices to these bytes keeps a copy for as long as it does.
+    /// A component keeps a copy of this for as long as voices may read these bytes through it.
     const std::shared_ptr<const void>& Use() const { return m_block->use; }
 
 private:

@@ -33,7 +33,7 @@ protected:
     virtual int RowLengthOf(const CMem& mem) const { return m_rowLength; }
     /// The elements that the code may index. With none, it is as if there were no mem.
     virtual int CountElements(const CMem& mem) const = 0;
-    /// Whether code of the voices is led to the same bytes. With the engine lock held.
+    /// Whether voices may read the same bytes. With the engine lock held.
     bool IsUsedByVoices() const noexcept { return m_uses.use_count() > 1; } // one is the mem's own
     void AllocateExtra(DataLayout& layout) override;
 
