@@ -27,8 +27,8 @@ constexpr EverydayWords kEverydayWords[] = {
     {"portamento glide slew lag",         {Kind::Glide, Kind::Dezipper}},
     {"distortion clipping saturation limiter clamp", {Kind::StreamMin, Kind::StreamMax, Kind::FloatMin, Kind::FloatMax}},
     {"sampler",                           {Kind::WaveFile, Kind::WaveRead}, "The example sampler is one."},
-    {"speaker headphones",                {Kind::ModuleOutput}},
-    {"microphone",                        {Kind::ModuleInput}},
+    {"speaker headphones audio",          {Kind::ModuleOutput}},
+    {"microphone audio",                  {Kind::ModuleInput}},
     {"polyphony polyphonic",              {Kind::MidiToVoices, Kind::VoicesToPoly, Kind::PolyToMono}},
     {"oscilloscope scope spectrum meter", {Kind::MonoToGraph, Kind::GraphLines, Kind::Fft}, "The example scope shows a wave and its spectrum."},
 

@@ -629,6 +629,8 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"int to string", Kind::FormatString},
         {"meter", Kind::MonoToGraph},
         {"note off", Kind::NoteEvent},
+        // The name of a component for the studio, which is silent without that.
+        {"audio output", Kind::ModuleOutput},
     };
     for (const auto& [words, kind] : cases) {
         const Symbols found = SearchKinds(words);
