@@ -78,19 +78,24 @@ TEST_F(Page, TheOscillatorTakesThePlaceOfASine)
     EXPECT_GT(std::ranges::max(wave.Channel(1)), 0.99f);
 }
 
-TEST_F(Page, TheEnvelopeFollowsTheKey)
+TEST_F(Page, TheEnvelopeFollowsTheKeyAndHoldsTheVoice)
 {
     const VoicePatch patch(root);
-    (patch.voices["Gate"] >> Place(kEnvelope)["gate"])["out"] >> patch.mix;
+    const Ingredient control = root.Add(Kind::EnvelopeControl), envelope = Place(kEnvelope);
+    patch.True() >> control["Hold"];
+    control >> envelope["stage"];
+    envelope["end"] >> control["End"];
+    patch.Product(patch.voices["Vel"], envelope["out"]) >> patch.mix;
     root.Finish();
     patch.NoteOn(60);
     const std::vector<float> held = patch.Play(200);
     EXPECT_NEAR(held[49], 0.5, 1e-4);
     EXPECT_EQ(held.back(), 1);
     patch.NoteOff(60);
-    const std::vector<float> released = patch.Play(1100);
-    EXPECT_NEAR(released[499], 0.5, 1e-3);
-    EXPECT_EQ(released.back(), 0);
+    EXPECT_NEAR(patch.Play(5000).back(), 0.5, 1e-3);
+    EXPECT_TRUE(patch.HasProcesses());
+    EXPECT_EQ(patch.Play(6000).back(), 0);
+    EXPECT_FALSE(patch.HasProcesses());
 }
 
 TEST_F(Page, TheNoiseGoesOn)
