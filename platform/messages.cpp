@@ -3,9 +3,11 @@
 #include "platform/application.h"
 #include "platform/text/qt_text.h"
 #include "platform/threads/ui_thread.h"
+#include "platform/widgets/qt/keep_above.h"
 
 #include <QApplication>
 #include <QMessageBox>
+#include <QWindow>
 
 #include <cstdio>
 #include <mutex>
@@ -25,13 +27,26 @@ bool IsOnScreen(const QString& text)
     });
 }
 
+/// The window that the user is in. A plug-in's panel is never active, since it lies in the studio's window.
+QWidget* FindOwner()
+{
+    const QWidgetList windows = QApplication::topLevelWidgets();
+    const auto panel = std::ranges::find_if(windows, [](const QWidget* window) {
+        return window->isVisible() && window->windowHandle() && window->windowHandle()->parent();
+    });
+    return panel != windows.end() ? *panel : QApplication::activeWindow();
+}
+
 void OpenBox(const QString& text, const QString& caption)
 {
     if (IsOnScreen(text))
         return;
-    auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, QApplication::activeWindow());
+    QWidget* const owner = FindOwner();
+    auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, owner);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
+    if (owner)
+        KeepAbove(*box, *owner);
     box->open();
 }
 

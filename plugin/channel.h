@@ -129,6 +129,7 @@ enum class Request : uint32_t {
     SetProgramFromChunk,
     OpenEditor,
     CloseEditor,
+    TellOfCrash, ///< that of the program before this one
 };
 
 struct Message {

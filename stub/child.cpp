@@ -132,7 +132,7 @@ bool Child::IsIdle(std::chrono::nanoseconds patience)
     while (!block.done.WaitFor(block.asked.Get(), std::min(m_handedOver + patience, Clock::now() + kPulse))) {
         if (Clock::now() >= m_handedOver + patience)
             return false;
-        if (channel::IsClosed(m_socket.Get()))
+        if (IsDead())
             m_handedOver = {};
     }
     return true;

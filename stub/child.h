@@ -19,8 +19,9 @@ public:
     /// From any thread. Nothing when the answer doesn't come in time, which on a real-time thread is very soon. After
     /// one that came too late, later calls don't wait until the old answers have come.
     std::optional<channel::Message> Ask(const channel::Message& request);
+    bool IsDead() const { return channel::IsClosed(m_socket.Get()); }
     /// Dead, or not answering.
-    bool HasGone() const { return m_isSilent || channel::IsClosed(m_socket.Get()); }
+    bool HasGone() const { return m_isSilent || IsDead(); }
     /// From any thread, without waiting for it to be done. A parameter shows the new value at once.
     void Post(channel::Change change);
     /// Waits for what was posted, unless the thread has no time for that.

@@ -12,6 +12,8 @@ namespace {
 
 /// Between two blocks of a host that plays.
 constexpr std::chrono::milliseconds kLongestPause(1000);
+/// With the window open, a program that dies again and again is started no sooner, or the host would hang.
+constexpr std::chrono::seconds kRestartPause(10);
 
 /// The program is another process, and may be out of its mind.
 channel::Identity WithinBounds(channel::Identity identity)
@@ -32,9 +34,10 @@ AEffect* Effect::Open(VstCall host)
 }
 
 Effect::Effect(VstCall host, std::unique_ptr<Child> child)
-    : m_host(host), m_child(std::move(child)), m_shared(m_child->Shared()),
-      m_identity(WithinBounds(m_shared.identity)), m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
+    : m_host(host), m_child(child.get()),
+      m_identity(WithinBounds(Shared().identity)), m_editorRect{0, 0, m_identity.panelHeight, m_identity.panelWidth}
 {
+    m_children.push_back(std::move(child));
     m_effect.object = this;
     m_effect.id = m_identity.id;
     m_effect.version = m_identity.version;
@@ -42,7 +45,7 @@ Effect::Effect(VstCall host, std::unique_ptr<Child> child)
     m_effect.numParams = m_identity.parameters;
     m_effect.numInputs = m_identity.inputs;
     m_effect.numOutputs = m_identity.outputs;
-    m_effect.latency = m_shared.latency;
+    m_effect.latency = Shared().latency;
     m_effect.flags = AEffect::kCanReplace | AEffect::kHasChunk | (m_identity.hasPanel ? AEffect::kHasEditor : 0) |
                      (m_identity.isInstrument ? AEffect::kIsSynth : 0);
 
@@ -80,21 +83,25 @@ intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data
         if (!(number >= 1 && number < 1e7f))
             return 0;
         m_sampleRate = number;
-        return m_child->Ask({Request::SetSampleRate, std::lround(number)}).has_value();
+        return GetChild().Ask({Request::SetSampleRate, std::lround(number)}).has_value();
     case Command::MainsChanged:
-        if (value && m_identity.takesMidi)
+        if (!value)
+            return 0;
+        Revive();
+        if (m_identity.takesMidi)
             CallHost(Query::WantMidi, 0, 1);
-        return value && m_child->Ask({Request::Restart});
+        return GetChild().Ask({Request::Restart}).has_value();
     case Command::ProcessEvents: TakeEvents(*static_cast<const VstEvents*>(data)); return 1;
 
     case Command::SetProgram: SetProgram(value); return 1;
-    case Command::GetProgram: return m_shared.currentProgram;
-    case Command::GetProgramName: return GetProgramName(m_shared.currentProgram, text);
+    case Command::GetProgram: return Shared().currentProgram;
+    case Command::GetProgramName: return GetProgramName(Shared().currentProgram, text);
     case Command::GetProgramNameIndexed: return GetProgramName(index, text);
     case Command::SetProgramName:
-        return text && m_child->Ask({Request::SetProgramName, 0, Bytes(text, text + std::string_view(text).size())});
+        return text && GetChild().Ask({Request::SetProgramName, 0, Bytes(text, text + std::string_view(text).size())});
     case Command::GetChunk: return GetChunk(static_cast<void**>(data));
     case Command::SetChunk: {
+        Revive(); // or the old values would come back with it
         const ByteSpan chunk(static_cast<uint8_t*>(data), data && value > 0 ? value : 0);
         index == vst::kCurrentProgram ? SetProgramFromChunk(chunk) : SetChunk(chunk);
         return 1;
@@ -103,15 +110,19 @@ intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data
     case Command::CanBeAutomated: return parameter != nullptr;
     case Command::GetParamName: return parameter && copy(parameter->name);
     case Command::GetParamLabel: return parameter && copy(parameter->label);
-    case Command::GetParamDisplay: m_child->CatchUp(); return parameter && copy(parameter->display);
+    case Command::GetParamDisplay: GetChild().CatchUp(); return parameter && copy(parameter->display);
 
     case Command::EditGetRect: *static_cast<ERect**>(data) = &m_editorRect; return 1;
-    case Command::EditOpen: return m_child->Ask({Request::OpenEditor, reinterpret_cast<intptr_t>(data)}).has_value();
-    case Command::EditClose: return m_child->Ask({Request::CloseEditor}).has_value();
+    case Command::EditOpen:
+        m_editorParent = reinterpret_cast<intptr_t>(data);
+        return Revive() || GetChild().Ask({Request::OpenEditor, m_editorParent});
+    case Command::EditClose: m_editorParent = 0; return GetChild().Ask({Request::CloseEditor}).has_value();
     case Command::EditIdle:
+        if (m_editorParent && Clock::now() - m_lastRestart.load() > kRestartPause)
+            Revive();
         if (Clock::now() - m_lastCall.load() > kLongestPause)
             TellHostOfChanges();
-        if (m_shared.programsChanged.exchange(false)) // hosts do too much on this call for the audio thread to make it
+        if (Shared().programsChanged.exchange(false)) // hosts do too much on this call for the audio thread to make it
             CallHost(Query::UpdateDisplay);
         return 1;
 
@@ -140,41 +151,64 @@ intptr_t Effect::CanDo(std::string_view ability) const
 
 intptr_t Effect::GetChunk(void** address)
 {
-    std::optional<channel::Message> answer = m_child->Ask({Request::GetChunk});
-    if (!answer && m_child->HasGone())
-        answer = AskHeirForChunk();
+    Revive();
+    std::optional<channel::Message> answer = GetChild().Ask({Request::GetChunk});
+    if (!answer && GetChild().HasGone()) // it hangs, and may come back
+        if (const std::unique_ptr<Child> heir = StartHeir())
+            answer = heir->Ask({Request::GetChunk});
     if (answer)
         m_chunk = std::move(answer->data);
     *address = m_chunk.data();
     return m_chunk.size();
 }
 
-/// What a program would have saved that has died: another is given the last chunk that is known, and the values, which
-/// lie in the memory that it has left.
-std::optional<channel::Message> Effect::AskHeirForChunk() const
+/// Another program, with what is known of this one: the last chunk, and the values, which lie in the shared memory even
+/// when the program has died.
+std::unique_ptr<Child> Effect::StartHeir() const
 {
-    const std::unique_ptr<Child> heir = Child::Start();
+    std::unique_ptr<Child> heir = Child::Start();
     if (!heir)
-        return std::nullopt;
+        return nullptr;
+    heir->Ask({Request::SetSampleRate, std::lround(m_sampleRate)});
     if (!m_chunk.empty())
         heir->Ask({Request::SetChunk, 0, m_chunk});
-    heir->Post({channel::Change::kProgram, static_cast<float>(m_shared.currentProgram)});
+    heir->Post({channel::Change::kProgram, static_cast<float>(Shared().currentProgram)});
     for (int index = 0; index < m_identity.parameters; ++index)
-        heir->Post({index, m_shared.parameters[index].setting.load().value});
-    return heir->Ask({Request::GetChunk});
+        heir->Post({index, Shared().parameters[index].setting.load().value});
+    return heir;
+}
+
+/// If the program has died, another takes its place, and tells the user. Answers whether it does.
+bool Effect::Revive()
+{
+    if (Scheduling::OfThisThread().IsRealTime())
+        return false;
+    const std::scoped_lock lock(m_reviving);
+    if (!GetChild().IsDead())
+        return false;
+    m_lastRestart = Clock::now();
+    std::unique_ptr<Child> heir = StartHeir();
+    if (!heir)
+        return false;
+    if (m_editorParent)
+        heir->Ask({Request::OpenEditor, m_editorParent});
+    heir->Ask({Request::TellOfCrash});
+    m_child = heir.get();
+    m_children.push_back(std::move(heir));
+    return true;
 }
 
 void Effect::SetChunk(ByteSpan chunk)
 {
     channel::Message request{Request::SetChunk, 0, Bytes(chunk.begin(), chunk.end())};
-    if (const std::optional<channel::Message> answer = m_child->Ask(request); !answer || answer->number)
+    if (const std::optional<channel::Message> answer = GetChild().Ask(request); !answer || answer->number)
         m_chunk = std::move(request.data);
 }
 
 /// Hosts save a preset in the same way as all programs, but load it into one.
 void Effect::SetProgramFromChunk(ByteSpan chunk)
 {
-    if (m_child->Ask({Request::SetProgramFromChunk, 0, Bytes(chunk.begin(), chunk.end())})) {
+    if (GetChild().Ask({Request::SetProgramFromChunk, 0, Bytes(chunk.begin(), chunk.end())})) {
         void* all = nullptr;
         GetChunk(&all); // to know it
     }
@@ -184,29 +218,30 @@ void Effect::SetProgram(intptr_t program)
 {
     if (program < 0 || program >= m_identity.programs)
         return;
-    m_shared.currentProgram = program;
-    m_child->Post({channel::Change::kProgram, static_cast<float>(program)});
-    m_child->CatchUp(); // the host will ask for the new values at once
+    Revive();
+    Shared().currentProgram = program;
+    GetChild().Post({channel::Change::kProgram, static_cast<float>(program)});
+    GetChild().CatchUp(); // the host will ask for the new values at once
 }
 
 bool Effect::GetProgramName(int program, char* name) const
 {
     const bool exists = name && program >= 0 && program < m_identity.programs;
     if (exists)
-        m_shared.programNames[program].CopyTo(name);
+        Shared().programNames[program].CopyTo(name);
     return exists;
 }
 
 channel::Parameter* Effect::FindParameter(int index) const
 {
-    return index >= 0 && index < m_identity.parameters ? &m_shared.parameters[index] : nullptr;
+    return index >= 0 && index < m_identity.parameters ? &Shared().parameters[index] : nullptr;
 }
 
 void Effect::SetParameter(int index, float value)
 {
     // Some hosts answer a change by setting it, which would pull back a knob that has moved on since.
     if (FindParameter(index) && std::isfinite(value) && index != m_parameterBeingTold)
-        m_child->Post({index, value});
+        GetChild().Post({index, value});
 }
 
 // Towards the host
@@ -217,11 +252,11 @@ void Effect::TellHostOfChanges()
 {
     if (m_telling.test_and_set())
         return;
-    m_shared.toHost.Drain([this](const channel::Change& change) {
+    Shared().toHost.Drain([this](const channel::Change& change) {
         if (FindParameter(change.parameter))
             TellHostOf(change);
     });
-    if (const int32_t latency = m_shared.latency; std::exchange(m_effect.latency, latency) != latency)
+    if (const int32_t latency = Shared().latency; std::exchange(m_effect.latency, latency) != latency)
         CallHost(Query::IoChanged);
     m_telling.clear();
 }

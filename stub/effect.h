@@ -3,6 +3,8 @@
 #include "child.h"
 #include "plugin/vst.h"
 
+#include <mutex>
+
 /// One instance of an exported plug-in, as its host sees it. What the host asks is answered from the shared memory;
 /// what it orders is passed on to the child.
 class Effect {
@@ -15,12 +17,15 @@ private:
 
     Effect(VstCall host, std::unique_ptr<Child> child);
     static Effect& Of(AEffect* effect) { return *static_cast<Effect*>(effect->object); }
+    Child& GetChild() const { return *m_child.load(); }
+    channel::Shared& Shared() const { return GetChild().Shared(); }
 
     // effect.cpp
     intptr_t Dispatch(vst::Command command, int index, intptr_t value, void* data, float number);
     intptr_t CanDo(std::string_view ability) const;
     intptr_t GetChunk(void** address);
-    std::optional<channel::Message> AskHeirForChunk() const;
+    std::unique_ptr<Child> StartHeir() const;
+    bool Revive();
     void SetChunk(ByteSpan chunk);
     void SetProgramFromChunk(ByteSpan chunk);
     void SetProgram(intptr_t program);
@@ -44,11 +49,16 @@ private:
 
     AEffect m_effect{};
     VstCall m_host;
-    std::unique_ptr<Child> m_child;
-    channel::Shared& m_shared;
+    std::atomic<Child*> m_child;
+    /// With those that have died: another thread of the host's may still be reading what they have left.
+    std::vector<std::unique_ptr<Child>> m_children;
     const channel::Identity m_identity;
     ERect m_editorRect;
-    Bytes m_chunk; ///< the latest that is known: what the host gets when the child has gone
+    Bytes m_chunk; ///< the latest that is known
+
+    std::mutex m_reviving;
+    std::atomic<Clock::time_point> m_lastRestart;
+    std::atomic<intptr_t> m_editorParent = 0; ///< while the editor is open
 
     std::atomic<double> m_sampleRate = 44'100;
     std::atomic<int> m_blockSize = 0;

@@ -50,22 +50,26 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
 
     for (int first = 0; first < frames; first += channel::kMostFrames) {
         const int count = std::min(frames - first, channel::kMostFrames);
-        const bool isIdle = m_child->IsIdle(hasTime ? patience : 0ns); // a bounce may begin while a live block is late
+        // A bounce may begin while a live block is late.
+        const bool isIdle = GetChild().IsIdle(hasTime ? patience : 0ns);
         m_midiOfBlock.ForEach([&](int frame, ByteSpan bytes) {
             if (const int inSlice = std::clamp(frame, 0, frames - 1) - first; inSlice >= 0 && inSlice < count)
                 m_midiToHandOver.Add(isIdle ? inSlice : 0, bytes);
         });
         if (isIdle)
-            m_shared.block.scheduling = scheduling;
+            Shared().block.scheduling = scheduling;
         const bool played = isIdle && PlaySlice(inputs, first, count, transport.After(first, m_sampleRate), patience);
 
         if (played) {
             CopySound(outputs, first, count, mode);
             SendEvents(first, count);
-        } else if (mode == Output::Replace) {
+            continue;
+        }
+        if (GetChild().IsDead())
+            m_midiToHandOver.Clear(); // or the next would begin with all notes since
+        if (mode == Output::Replace)
             for (float* output : std::span(outputs, m_identity.outputs))
                 std::fill_n(output + first, count, 0.0f);
-        }
     }
     m_midiOfBlock.Clear();
     TellHostOfChanges();
@@ -106,7 +110,7 @@ Transport Effect::AskForTransport()
 bool Effect::PlaySlice(float** inputs, int first, int frames, const Transport& transport,
                        std::chrono::nanoseconds patience)
 {
-    channel::Block& block = m_shared.block;
+    channel::Block& block = Shared().block;
     block.frames = frames;
     block.transport = transport;
     block.patience = patience / 4; // the rest is for the sound
@@ -115,14 +119,14 @@ bool Effect::PlaySlice(float** inputs, int first, int frames, const Transport& t
     m_midiToHandOver.Clear();
     for (int in = 0; in < m_identity.inputs; ++in)
         std::copy_n(inputs[in] + first, frames, block.inputs[in]);
-    return m_child->Play(patience);
+    return GetChild().Play(patience);
 }
 
 void Effect::CopySound(float** outputs, int first, int frames, Output mode) const
 {
     for (int out = 0; out < m_identity.outputs; ++out) {
         float* target = outputs[out] + first;
-        const float* sound = m_shared.block.outputs[out];
+        const float* sound = Shared().block.outputs[out];
         if (mode == Output::Add)
             std::transform(sound, sound + frames, target, target, std::plus());
         else
@@ -133,12 +137,12 @@ void Effect::CopySound(float** outputs, int first, int frames, Output mode) cons
 /// With those of blocks that came back too late. A plug-in sends short messages only.
 void Effect::SendEvents(int first, int frames)
 {
-    m_shared.block.midiOut.ForEach([&](int frame, ByteSpan bytes) {
+    Shared().block.midiOut.ForEach([&](int frame, ByteSpan bytes) {
         VstMidiEvent message{};
         message.head.frame = first + std::clamp(frame, 0, frames - 1);
         std::copy_n(bytes.begin(), std::min<size_t>(bytes.size(), 3), message.bytes);
         VstEventList<1> list{1, 0, {&message.head}};
         CallHost(Query::ProcessEvents, 0, 0, &list);
     });
-    m_shared.block.midiOut.Clear();
+    Shared().block.midiOut.Clear();
 }

@@ -15,6 +15,7 @@
 #include "platform/application.h"
 #include "platform/files/files.h"
 #include "platform/files/mapped_file.h"
+#include "platform/messages.h"
 #include "platform/widgets/dialogs.h"
 
 #include <fcntl.h>
@@ -135,6 +136,11 @@ Message PluginServer::Fulfil(const Message& request)
         break;
     case Request::OpenEditor: OpenEditor(request.number); break;
     case Request::CloseEditor: CloseEditor(); break;
+    case Request::TellOfCrash:
+        ShowMessage(m_module.header.title +
+                    " has crashed, and was started again.\n"
+                    "The knobs that your studio sees are as they were. Anything else may have to be set again.");
+        break;
     }
     m_presets.Publish();
     ShowLatency();

@@ -562,4 +562,37 @@ TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
     EXPECT_THAT(ChildProcesses(), IsEmpty());
 }
 
+TEST_F(Export, AKilledInstancePlaysOnAsTheHostHasSetItOnceItIsResumedSavedOrOpened)
+{
+    BuildParameter(root);
+    const ExportedPlugin file(*root);
+    PluginHost host(file);
+    const std::function<void()> attentions[] = {
+        [&] { host.plugin.Dispatch(Command::MainsChanged, 0, true); },
+        [&] { host.plugin.GetState(); },
+        [&] { host.plugin.Dispatch(Command::EditOpen); },
+    };
+    const auto endProgram = [] {
+        for (const int process : ChildProcesses()) {
+            kill(process, SIGKILL);
+            siginfo_t end;
+            waitid(P_PID, process, &end, WEXITED | WNOWAIT);
+        }
+    };
+    for (float value = 0.25; const auto& attend : attentions) {
+        endProgram();
+        host.Set(0, value);
+        EXPECT_THAT(host.Play(512, 256, {{300, {0xB0, 1, 96}}}), ElementsAre(Each(0)));
+        attend();
+        EXPECT_THAT(host.Play(512, 256), ElementsAre(Each(value)));
+        value += 0.25;
+    }
+
+    const Bytes song = host.plugin.GetState();
+    host.Set(0, 0.125);
+    endProgram();
+    host.plugin.SetState(song);
+    EXPECT_THAT(host.Play(512, 256), ElementsAre(Each(0.75)));
+}
+
 } // namespace

@@ -2,6 +2,7 @@
 
 import ctypes as c
 import os
+import signal
 import struct
 import subprocess
 import sys
@@ -14,7 +15,7 @@ from programs import command
 
 CALL = c.CFUNCTYPE(c.c_ssize_t, c.c_void_p, c.c_int, c.c_int, c.c_ssize_t, c.c_void_p, c.c_float)
 PROCESS = c.CFUNCTYPE(None, c.c_void_p, c.c_void_p, c.c_void_p, c.c_int)
-CLOSE, GET_RECT, OPEN_EDITOR, CLOSE_EDITOR = 1, 13, 14, 15
+CLOSE, GET_RECT, OPEN_EDITOR, CLOSE_EDITOR, IDLE = 1, 13, 14, 15, 19
 SAYS_NOTHING = CALL(lambda *_: 0)
 
 # A program in the place of ours, which claims a million inputs, outputs, programs and parameters, and ends.
@@ -98,7 +99,7 @@ def processes_of(plugin):
         except OSError:
             return False
 
-    return sum(map(names_it, Path("/proc").iterdir()))
+    return [int(entry.name) for entry in Path("/proc").iterdir() if names_it(entry)]
 
 
 class ExportedExamples(unittest.TestCase):
@@ -134,7 +135,7 @@ class ExportedExamples(unittest.TestCase):
                 wait_for(is_shown, False)
                 wait_for(lambda: [plugin.sounds() for _ in range(50)][-1], False)
             plugin.dispatch(CLOSE)
-            self.assertEqual(processes_of(self.file), 0)
+            self.assertEqual(processes_of(self.file), [])
 
     def test_a_dialog_lies_above_the_hosts_window_and_goes_with_the_editor(self):
         with Desktop() as desktop:
@@ -153,6 +154,24 @@ class ExportedExamples(unittest.TestCase):
                 self.assertEqual(window_below(desktop.display, int(dialogs()[0])), window)
                 plugin.dispatch(CLOSE_EDITOR)
                 wait_for(dialogs, [])
+            plugin.dispatch(CLOSE)
+
+    def test_a_program_that_dies_comes_back_in_its_open_window_and_says_so(self):
+        with Desktop() as desktop:
+            os.environ["DISPLAY"] = desktop.display
+            plugin = Plugin(self.file)
+            window = make_window(desktop.display, 20, 100, *plugin.editor_size())
+
+            def is_shown():
+                plugin.dispatch(IDLE)
+                return any(map(any, desktop.pixels(20, 100, 100, 40)))
+
+            plugin.dispatch(OPEN_EDITOR, window)
+            wait_for(is_shown)
+            os.kill(processes_of(self.file)[0], signal.SIGKILL)
+            wait_for(lambda: any(map(any, desktop.pixels(20, 100, 100, 40))), False)
+            wait_for(is_shown)
+            self.assertEqual(window_below(desktop.display, desktop.find_window("Velomander")), window)
             plugin.dispatch(CLOSE)
 
     def test_a_host_waits_for_no_dialog_while_it_loads_a_plugin(self):
@@ -192,9 +211,9 @@ class ExportedExamples(unittest.TestCase):
         with subprocess.Popen([sys.executable, "-B", "-c", script], stdout=subprocess.PIPE, cwd=Path(__file__).parent,
                               env=os.environ | {"DISPLAY": ""}) as host:
             host.stdout.readline()
-            self.assertEqual(processes_of(self.file), 1)
+            self.assertEqual(len(processes_of(self.file)), 1)
             host.kill()
-        wait_for(lambda: processes_of(self.file), 0)
+        wait_for(lambda: processes_of(self.file), [])
 
 
 if __name__ == "__main__":
