@@ -74,3 +74,12 @@ MessageRedirect::~MessageRedirect()
     const std::scoped_lock lock(redirectLock);
     redirect = std::move(m_previous);
 }
+
+std::string CollectMessages(const std::function<void()>& work)
+{
+    std::string messages;
+    const MessageRedirect collecting(
+        [&](const std::string& text) { messages += (messages.empty() ? "" : "\n") + text; });
+    work();
+    return messages;
+}

@@ -17,3 +17,6 @@ public:
 private:
     std::function<void(const std::string&)> m_previous;
 };
+
+/// What the user would have been told meanwhile, in one text.
+std::string CollectMessages(const std::function<void()>& work);

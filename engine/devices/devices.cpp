@@ -114,15 +114,12 @@ void AddPluginChannels(CSynth& synth)
 bool SelectFirstAudioDevice(CInstCustom& module)
 {
     const StreamEngine& engine = StreamsOf(module.GetSynth());
-    std::string faults;
-    {
-        const MessageRedirect collecting(
-            [&](const std::string& text) { faults += (faults.empty() ? "" : "\n") + text; });
+    const std::string faults = CollectMessages([&] {
         for (DeviceSelector* output : AudioOutputsOf(module)) {
             if (!engine.GetRunningOutput())
                 output->SelectAt(0, DeviceSelector::Notify::Yes);
         }
-    }
+    });
     if (!faults.empty())
         ShowMessage(faults);
     return engine.GetRunningOutput();

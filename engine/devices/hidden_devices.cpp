@@ -12,7 +12,6 @@
 #include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
-#include "platform/messages.h"
 
 namespace {
 
@@ -172,15 +171,8 @@ void HiddenDevices::MoveSound()
 
 void HiddenDevices::TryAgain()
 {
-    if (!IsNeeded() || m_hasStarted)
-        return;
-    std::string faults;
-    {
-        const MessageRedirect collecting([&](const std::string& text) { faults = text; });
-        SelectFirstAudioDevice(*m_rack);
-    }
-    if (m_hasStarted && !faults.empty()) // also of the streams, which are compiled only now
-        ShowMessage(faults);
+    if (IsNeeded() && !m_hasStarted)
+        m_rack->GetSynth().Service<SynthAudio>().TryQuietly([this] { SelectFirstAudioDevice(*m_rack); });
 }
 
 /// What has started may be an output of the schematic's own.

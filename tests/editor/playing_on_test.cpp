@@ -4,6 +4,7 @@
 
 #include "catalogue/symbol.h"
 #include "editor/editing/clipping.h"
+#include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
 #include "engine/devices/midi/synth_midi.h"
@@ -315,19 +316,21 @@ TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 /// Another program may have the sound card.
 struct SharedHardware : Hardware {
     std::vector<std::string> Names(DeviceKind kind) override { return card.Names(kind); }
+    bool IsThere(DeviceKind, int) override { return isThere; }
     bool Look() override { return std::exchange(hasChanged, false); }
     std::unique_ptr<AudioDriver> MakeDriver(int id) override
     {
         ++tries;
         return isBusy ? nullptr : card.MakeDriver(id);
     }
-    PcmError OpenPcmStream(const PcmStreamRequest&, std::unique_ptr<PcmStream>&) override
+    PcmError OpenPcmStream(const PcmStreamRequest& request, std::unique_ptr<PcmStream>& stream) override
     {
-        return PcmError::DeviceUnavailable;
+        ++tries;
+        return isBusy ? PcmError::DeviceUnavailable : card.OpenPcmStream(request, stream);
     }
 
     OfflineHardware card{{}};
-    bool isBusy = true, hasChanged = false;
+    bool isThere = true, isBusy = true, hasChanged = false;
     int tries = 0;
 };
 
@@ -339,12 +342,12 @@ TEST_F(PlayingOn, ABusySoundCardIsToldOfOnceAndTriedAgainOnlyForAReason)
     EXPECT_EQ(TakeMessages().size(), 1u);
     Place(Kind::Float);
     edit->Undo();
-    EXPECT_EQ(shared.tries, 1);
+    EXPECT_EQ(shared.tries, 2); // the driver, and the ordinary device
 
     shared.hasChanged = true;
     ASSERT_TRUE(FollowDevices(*synth));
     edit->Devices().FollowPorts();
-    EXPECT_EQ(shared.tries, 2);
+    EXPECT_EQ(shared.tries, 4);
     EXPECT_EQ(TakeMessages().size(), 1u);
 
     edit->Devices().TryAgain();
@@ -361,6 +364,42 @@ TEST_F(PlayingOn, ABusySoundCardIsToldOfOnceAndTriedAgainOnlyForAReason)
     EXPECT_EQ(TakeMessages().size(), 1u);
     edit.reset();
     synth.reset();
+}
+
+TEST_F(PlayingOn, ASoundCardThatComesBackBusyStaysTickedAndPlaysOnceItIsFree)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        SharedHardware shared;
+        const HardwareScope scope(shared);
+        shared.isBusy = false;
+        OpenOrgan();
+        if (kind == Kind::DirectSoundOut)
+            Hidden(kind).ToggleOption(0);
+        const auto devices = TickedDevices();
+
+        for (const bool isThere : {false, true}) {
+            AsioStop();
+            CDXLMain::StopDirectSound();
+            shared.isThere = isThere;
+            shared.isBusy = shared.hasChanged = true;
+            FollowDevices(*synth);
+            edit->Devices().FollowPorts();
+        }
+        EXPECT_FALSE(TakeMessages().empty());
+        shared.tries = 0;
+        Place(Kind::Float);
+        edit->Undo();
+        EXPECT_EQ(shared.tries, 0);
+        TakeDevices(*synth);
+        EXPECT_EQ(TickedDevices(), devices);
+        EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
+
+        shared.isBusy = false;
+        TakeDevices(*synth);
+        EXPECT_TRUE(StreamsOf(*synth).GetRunningOutput());
+        edit.reset();
+        synth.reset();
+    }
 }
 
 TEST_F(PlayingOn, ASoundCardThatWasBusyStaysOffOnceTheUserHasUntickedIt)

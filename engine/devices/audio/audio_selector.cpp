@@ -31,8 +31,10 @@ void AudioSelector::SelectAt(int option, Notify)
 {
     if (IsOption(option) || !MayUseDevices()) {
         Select(option);
-        if (MayUseDevices())
+        if (MayUseDevices()) {
             UseSelectedDevices();
+            Audio().DeselectIfBusy();
+        }
     }
     OnSelectionChanged();
 }

@@ -8,6 +8,7 @@
 #include "engine/streams/stream_engine.h"
 #include "model/host.h"
 #include "model/synth.h"
+#include "platform/messages.h"
 #include "platform/threads/clock.h"
 
 namespace {
@@ -138,8 +139,9 @@ void SynthAudio::StartAsio(int driver)
     SetDirectSoundSynth(nullptr); // it may play for another schematic
     if (driver != m_runningDevice)
         AsioStop();
-    if (!AsioStart(*this, driver))
-        return StopAsio(Selection::Clear);
+    m_isBusy = !AsioStart(*this, driver);
+    if (m_isBusy)
+        return UpdateSampleRate();
 
     m_runningDevice = driver;
     m_asioIns.ForEach([&](CInstAsioIn& input) { input.SelectDevice(driver); });
@@ -150,6 +152,7 @@ void SynthAudio::StartAsio(int driver)
 
 void SynthAudio::StopAsio(Selection selection)
 {
+    m_isBusy = false;
     ReleaseAsioSynth(*this);
     if (selection == Selection::Clear)
         m_asioIns.ForEach([](CInstAsioIn& input) { input.CloseDevice(); });
@@ -168,8 +171,9 @@ void SynthAudio::StartDirectSound()
     const int device = m_directSoundOut->GetSelection();
     if (device != m_runningDevice)
         CDXLMain::StopDirectSound();
-    if (!CDXLMain::StartDirectSound(*this, device))
-        return StopDirectSound(Selection::Clear);
+    m_isBusy = !CDXLMain::StartDirectSound(*this, device);
+    if (m_isBusy)
+        return;
 
     m_runningDevice = device;
     Play(&m_directSoundOut->Sound());
@@ -177,9 +181,25 @@ void SynthAudio::StartDirectSound()
 
 void SynthAudio::StopDirectSound(Selection selection)
 {
+    m_isBusy = false;
     ReleaseDirectSoundSynth(*this);
     if (selection == Selection::Clear && m_directSoundOut)
         m_directSoundOut->CloseDevice();
+}
+
+void SynthAudio::DeselectIfBusy()
+{
+    if (!m_isBusy)
+        return;
+    StopAsio(Selection::Clear);
+    StopDirectSound(Selection::Clear);
+}
+
+void SynthAudio::TryQuietly(const std::function<void()>& start)
+{
+    const std::string faults = CollectMessages(start);
+    if (m_engine.GetRunningOutput() && !faults.empty()) // also of the streams, which are compiled only now
+        ShowMessage(faults);
 }
 
 void SynthAudio::FollowSelection()
@@ -188,6 +208,8 @@ void SynthAudio::FollowSelection()
         StopAsio(Selection::Keep);
     if (DirectSoundRunsFor(*this) && (!m_directSoundOut || m_directSoundOut->GetSelection() != m_runningDevice))
         StopDirectSound(Selection::Keep);
+    if (m_isBusy) // no undo tries it again
+        return;
     for (DeviceSelector* output : AudioOutputsOf(m_synth.Root()))
         if (!m_engine.GetRunningOutput() && output->GetSelectionCount() > 0)
             output->SelectAt(output->GetSelection(), DeviceSelector::Notify::Yes);
@@ -212,15 +234,20 @@ void SynthAudio::PlayNothing()
     m_engine.ResetCpuLoad();
 }
 
+void SynthAudio::TakeBack(const std::function<void()>& start)
+{
+    m_isBusy ? TryQuietly(start) : start();
+}
+
 void SynthAudio::OnAsioOffered()
 {
     if (IsAsioSelected())
-        StartAsio(GetAsioDeviceIndex());
+        TakeBack([this] { StartAsio(GetAsioDeviceIndex()); });
 }
 
 void SynthAudio::OnDirectSoundOffered()
 {
-    StartDirectSound();
+    TakeBack([this] { StartDirectSound(); });
 }
 
 void SynthAudio::OnAsioStopped()

@@ -43,12 +43,16 @@ public:
     /// Whether the output that played has left the schematic, and no other has been started in its place.
     bool HasLostItsOutput() const { return m_hasLostItsOutput; }
 
-    /// A start takes the selection from the other back end's components; one that fails, from its own too. A device
-    /// that isn't there stays selected, and starts with the next TakeDevices after it has come.
+    /// A start takes the selection from the other back end's components. A device that isn't there, or that another
+    /// program has, stays selected, and starts with the next TakeDevices that finds it free.
     void StartAsio(int driver);
     void StopAsio(Selection selection);
     void StartDirectSound();
     void StopDirectSound(Selection selection);
+    /// For one that the user has just selected: takes the selection back if its start has failed.
+    void DeselectIfBusy();
+    /// Starts a device that may still be busy, of which the user has been told.
+    void TryQuietly(const std::function<void()>& start);
     /// After an undo, which only selects and deselects devices: stops what plays if it isn't selected any more, and
     /// starts what is if nothing plays.
     void FollowSelection();
@@ -70,6 +74,7 @@ private:
     void Vacate(Component*& seat);
     void Play(SoundOutput* output);
     void PlayNothing();
+    void TakeBack(const std::function<void()>& start);
 
     void OnAsioOffered() override;
     void OnAsioStopped() override;
@@ -83,6 +88,7 @@ private:
     CSynth& m_synth;
     StreamEngine& m_engine;
     int m_runningDevice = -1; ///< of the back end that runs
+    bool m_isBusy = false;    ///< the selected device, when it was last tried
     bool m_hasLostItsOutput = false;
     std::atomic<float> m_sampleRate;
     bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog

@@ -97,12 +97,18 @@ TEST_F(AudioComponents, OneBackEndRunsAndTheSchematicTakesItsRate)
     EXPECT_EQ(StreamsOf(synth).GetRunningOutput(), nullptr);
 }
 
-TEST_F(AudioComponents, ADriverThatDoesNotStartIsNotLeftSelected)
+TEST_F(AudioComponents, ADriverThatDoesNotStartIsLeftSelectedOnlyByAFile)
 {
     out.ToggleOption(0);
     out.ToggleOption(2);
     EXPECT_THAT(Selections(), ElementsAre(-1, -1, -1));
     EXPECT_THAT(TakeMessages(), ElementsAre("The audio driver \"broken\" could not be started."));
+
+    out.Select(2);
+    const std::unique_ptr<CSynth> loaded = Reloaded();
+    EXPECT_EQ(static_cast<AudioSelector&>(*loaded->Root().FindInstByKind(Kind::AsioOut)).GetSelection(), 2);
+    TakeDevices(*loaded);
+    EXPECT_EQ(TakeMessages().size(), 1u);
 }
 
 TEST_F(AudioComponents, ConnectorsFollowTheDriverAndNoLinkIsLost)
