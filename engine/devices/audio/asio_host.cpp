@@ -112,11 +112,13 @@ Session::~Session()
 bool Session::Start(const std::string& driverName)
 {
     if (m_driver && m_driver->Init()) {
-        if (!ReadProperties() || !CreateBuffers())
+        if (!ReadProperties())
             return false;
-        m_position = -m_sizes.preferred;
-        m_gate.Open();
-        m_started = m_driver->Start();
+        if (CreateBuffers()) {
+            m_position = -m_sizes.preferred;
+            m_gate.Open();
+            m_started = m_driver->Start();
+        }
     }
     if (!m_started)
         ShowMessage("The audio driver \"" + driverName + "\" could not be started.", "Error");
@@ -139,11 +141,6 @@ bool Session::ReadProperties()
 
 bool Session::CreateBuffers()
 {
-    const auto refuse = [] {
-        ShowMessage("", "Failed to create buffers");
-        return false;
-    };
-
     std::vector<ChannelBuffer> buffers;
     for (const ChannelDirection direction : {ChannelDirection::Input, ChannelDirection::Output}) {
         for (int channel = 0; channel < std::min(m_counts[direction], kMaxEnabledChannels); ++channel)
@@ -151,12 +148,12 @@ bool Session::CreateBuffers()
     }
     m_hasBuffers = m_driver->CreateBuffers(buffers, m_sizes.preferred, *this);
     if (!m_hasBuffers)
-        return refuse();
+        return false;
 
     for (const ChannelBuffer& buffer : buffers) {
         const std::optional<ChannelInfo> info = m_driver->GetChannelInfo(buffer.direction, buffer.channel);
         if (!info)
-            return refuse();
+            return false;
         auto& channels = buffer.direction == ChannelDirection::Input ? m_inputs : m_outputs;
         channels.push_back({buffer, info->type, std::vector<float>(m_sizes.preferred)});
     }

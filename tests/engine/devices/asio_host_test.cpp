@@ -118,7 +118,7 @@ TEST_F(AsioHost, ARefusalLeavesNothingOpenAndSaysSoOnce)
     for (const char* call : {"Init", "GetChannels", "GetBufferSize", "CreateBuffers", "Start"}) {
         card.refused = call;
         EXPECT_FALSE(AsioStart(owner, 0) || AsioRunsFor(owner) || card.running || card.openDrivers > 0) << call;
-        EXPECT_EQ(TakeMessages().size(), 1u) << call;
+        EXPECT_THAT(TakeMessages(), ElementsAre(testing::Not(testing::IsEmpty()))) << call;
     }
     card.refused.clear();
     EXPECT_TRUE(AsioStart(owner, 0));
