@@ -172,9 +172,12 @@ void CInstDynBase2::InitSound(int, CSoundProcess& process, int lane)
 
 void CInstDynBase2::R2L_GetEnvelopes(int id, CPolySection& section, int)
 {
-    if (m_gather.Enter(id))
-        for (const auto& input : Inputs())
-            input->GetEnvelopes(id, section);
+    if (!m_gather.Enter(id))
+        return;
+    if (m_pCode && !m_pCode->Stage(kStageInit).empty())
+        section.AddInitialised(*this);
+    for (const auto& input : Inputs())
+        input->GetEnvelopes(id, section);
 }
 
 void CInstDynBase2::R2L_GetCompileInsts(int id, InstList& found, int)

@@ -47,7 +47,7 @@ void StreamEngine::Compile(CompileOrder order)
         if (m_program && !order.startAnew && compiler.KeepsDataOf(*m_program))
             Rewrite(compiler, order);
         else
-            Install(compiler.Compile(order.startAnew ? nullptr : m_program.get()));
+            Install(compiler.Compile(order.startAnew ? nullptr : m_program.get()), order.runInitCode);
     } catch (const std::exception& refusal) {
         ShowMessage(std::string("CSynth::Compile> error: ") + refusal.what());
         Install(nullptr);
@@ -72,13 +72,15 @@ void StreamEngine::Rewrite(StreamCompiler& compiler, CompileOrder order)
         ReportEndless(program->RunInitCode());
 }
 
-void StreamEngine::Install(std::shared_ptr<StreamProgram> program)
+void StreamEngine::Install(std::shared_ptr<StreamProgram> program, bool runInitCode)
 {
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         m_firstSampleCount = PlaysInStudio() ? GetSampleCount() : 0;
         if (program && !program->Follow(m_program.get()))
             program->SetSampleCount(m_firstSampleCount);
+        else if (program && runInitCode) // the mono data that goes on may be of code that is new there
+            ReportEndless(program->RunInitCode());
         std::swap(m_program, program);
         if (m_runningOutput)
             m_runningOutput->CountCompile();

@@ -110,7 +110,7 @@ private:
     bool PlaysInStudio() const { return !m_runningOutput && !m_studioOutputs.IsEmpty(); }
     void Compile(CompileOrder order);
     void Rewrite(StreamCompiler& compiler, CompileOrder order);
-    void Install(std::shared_ptr<StreamProgram> program);
+    void Install(std::shared_ptr<StreamProgram> program, bool runInitCode = false);
     void FinishCompile();
     void HandleNaNs();
     void LeaveOutTheEndless();

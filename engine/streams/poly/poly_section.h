@@ -22,6 +22,8 @@ public:
         if (std::ranges::count(m_activeEnvelopes, &envelope) == 0)
             m_activeEnvelopes.push_back(&envelope);
     }
+    /// For code that is heard, and has a stage that runs once, before the others.
+    void AddInitialised(const CInstDynBase2& component) { m_initialised.push_back(&component); }
 
     // For InitData
     void AddVariable(const CVar& variable) { m_variables.push_back(&variable); }
@@ -38,6 +40,7 @@ public:
     std::span<VoiceFollower* const> Followers() const { return m_followers; }
     /// The envelopes that run. Any other would never end, and must not hold a voice.
     std::span<VoiceEnvelope* const> ActiveEnvelopes() const { return m_activeEnvelopes; }
+    std::span<const CInstDynBase2* const> Initialised() const { return m_initialised; }
     const std::vector<int>& SteadyOffsets() const { return m_steadyOffsets; }
     std::span<CInstDynBase2* const> Users() const { return m_users; }
 
@@ -46,6 +49,7 @@ private:
     std::vector<const CVar*> m_variables;
     std::vector<VoiceFollower*> m_followers;
     std::vector<VoiceEnvelope*> m_activeEnvelopes;
+    std::vector<const CInstDynBase2*> m_initialised;
     std::vector<int> m_steadyOffsets;
     std::vector<CInstDynBase2*> m_users;
 };

@@ -126,8 +126,23 @@ void StreamCompiler::PlanSections()
                              [&](const DataLayout::Slot& slot) { return inAnySection(slot.owner, slot.offset); });
         std::ranges::copy_if(m_layout.Starters(), std::back_inserter(plan.starters),
                              [&](const CInst* starter) { return inAnySection(starter, 0); });
+        MarkInitialised(plan);
         m_plans.push_back(std::move(plan));
     }
+}
+
+/// Gives code that has to be initialised another number while it is heard. So when a selector brings it in, its data
+/// starts anew, as after another text, and all other data goes on from where it was.
+void StreamCompiler::MarkInitialised(PolyPlan& plan) const
+{
+    CPolySection heard;
+    const int gather = m_synth.NewTriggerId();
+    for (CInstPolyToMono* consumer : plan.consumers)
+        consumer->In(0).GetEnvelopes(gather, heard);
+    const std::set<const CInst*> initialised(heard.Initialised().begin(), heard.Initialised().end());
+    for (DataLayout::Slot& slot : plan.slots)
+        if (initialised.contains(slot.owner))
+            slot.code = ~slot.code;
 }
 
 // The code

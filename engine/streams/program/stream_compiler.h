@@ -47,6 +47,7 @@ private:
     void LayOutMono(int id, DataLayout& layout) const;
     void FindSourcesAside();
     void PlanSections();
+    void MarkInitialised(PolyPlan& plan) const;
     std::unique_ptr<StreamCode> WriteMonoCode(int id, CompileOccasion occasion);
     CPolySection WriteSection(const PolyPlan& plan, Loops& loops);
     std::vector<CInstInput*> Channels() const;

@@ -1,3 +1,4 @@
+#include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
 #include "support/sound/voice_patch.h"
@@ -5,8 +6,11 @@
 
 #include "model/messages/midi_message.h"
 #include "model/wiring/link.h"
+#include "platform/text/text.h"
 
 #include <gmock/gmock.h>
+
+#include <random>
 
 namespace {
 
@@ -374,5 +378,109 @@ TEST_F(Routing, AMultiplexerInAModuleMovesHeldNotes)
         const auto sound = patch.output.As<TestOutput>().PlayStereo(4);
         for (const int channel : {0, 1})
             EXPECT_THAT(sound[channel], Each(FloatNear(channel == chosen ? 0.25f : 0, 1e-3f))) << chosen;
+    }
+}
+
+TEST_F(Routing, OneIndexBringsInCodeForTheVoicesAndForTheirSum)
+{
+    const VoicePatch patch(root);
+    const auto selectCode = [&](const char* text) {
+        const auto selector = index >> root.Add(Kind::Selector);
+        for (const char* level : {"1", "2"})
+            root.Add(Kind::Code).Holding(ReplaceAll(text, "#", level))["y"] >> selector[selector->InputCount() - 1];
+        return selector;
+    };
+    selectCode("streamout y; float level; stage(0) { level = 10*#; } y = level;") >> patch.output;
+    patch.Product(patch.voices["Vel"], selectCode("streamout y; float level; stage(0) { level = #; } y = level;")) >>
+        patch.mix;
+    root.Finish();
+    patch.NoteOn(60);
+    for (const int chosen : {0, 1, 0}) {
+        index.Holding(chosen);
+        EXPECT_THAT(patch.Play(4), Each(11 * (chosen + 1)));
+    }
+}
+
+/// Each says in a stage of its own how it starts. Some need more than that stage sets, or look at what comes in.
+constexpr const char* kCodes[] = {
+    "streamin x; streamout y; float level; stage(0) { level = 0.5; } y = x*level;",
+    "streamin x; streamout y; float step, sum = 1; stage(0) { step = 0.25; } sum = sum+step; y = x+sum;",
+    "streamin x; streamout y; float at, line[5] = 0.5; stage(0) { line[2] = 2; } y = line[at]*x; line[at] = x;"
+    "at = (at+1) & (at < 4);",
+    "streamin x; streamout y; float first; stage(0) { first = x+1; } y = x-first;",
+};
+
+/// An instrument with one of the codes between its envelope and its output, and how another takes that place.
+struct Switched {
+    using Choose = std::function<void(int code)>;
+    using Build = std::function<Choose(const VoicePatch& patch, const LinkEnd& envelope)>;
+
+    explicit Switched(const Build& build)
+        : choose(build(patch, patch.Product(patch.Envelope({90, 9, 0.5f, 70}), patch.voices[1])))
+    {
+        patch.root.Finish();
+    }
+
+    CSynth synth{GetComponentFactory()};
+    VoicePatch patch{Recipe(synth)};
+    Choose choose;
+};
+
+Switched::Choose Type(const VoicePatch& patch, const LinkEnd& envelope)
+{
+    const auto code = envelope >> patch.root.Add(Kind::Code).Holding(kCodes[0]);
+    code["y"] >> patch.mix;
+    return [code](int chosen) { code->PropSetValues({kCodes[chosen]}); };
+}
+
+/// By a Selector or a Matrix. The text that chooses a code ends alike for all.
+Switched::Build Route(Kind kind, const std::string& ending)
+{
+    return [=](const VoicePatch& patch, const LinkEnd& envelope) {
+        const auto choice = patch.root.Add(Kind::String).Holding("0" + ending), router = choice >> patch.root.Add(kind);
+        for (const char* text : kCodes)
+            (envelope >> patch.root.Add(Kind::Code).Holding(text))["y"] >> router[router->InputCount() - 1];
+        router >> patch.mix;
+        return [=](int chosen) { choice.Holding(std::to_string(chosen) + ending); };
+    };
+}
+
+/// Each code has a Multiplexer that leads it to the sum, or nowhere.
+Switched::Choose Multiplex(const VoicePatch& patch, const LinkEnd& envelope)
+{
+    std::vector<Ingredient> doors;
+    for (const char* text : kCodes) {
+        doors.push_back(patch.root.Add(Kind::Int).Holding(doors.empty()));
+        const auto multiplexer = doors.back() >> patch.root.Add(Kind::Multiplexer);
+        (envelope >> patch.root.Add(Kind::Code).Holding(text))["y"] >> multiplexer[1];
+        multiplexer[1] >> patch.mix;
+    }
+    return [doors](int chosen) {
+        for (int code = 0; code < std::ssize(doors); ++code)
+            doors[code].Holding(code == chosen);
+    };
+}
+
+TEST(Switching, SoundsForHeldNotesAsIfTheCodeWereTypedIn)
+{
+    constexpr int kTurns = 60;
+    const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first + 2);
+    for (int seed = first; seed <= last; ++seed) {
+        std::mt19937 random(seed);
+        Switched typed(Type), others[] = {Switched(Route(Kind::Selector, "")),
+                                          Switched(Route(Kind::ModulationMatrix, ",0")), Switched(Multiplex)};
+        for (int turn = 0; turn < kTurns; ++turn) {
+            const int action = random() % 3, note = 60 + random() % 6, code = random() % std::size(kCodes);
+            const int frames = 1 + random() % 50;
+            const auto play = [&](Switched& instrument) {
+                action == 0   ? instrument.choose(code)
+                : action == 1 ? instrument.patch.NoteOn(note)
+                              : instrument.patch.NoteOff(note);
+                return instrument.patch.Play(frames);
+            };
+            const std::vector<float> expected = play(typed);
+            for (Switched& other : others)
+                ASSERT_EQ(play(other), expected) << "seed " << seed << ", turn " << turn << ", way " << &other - others;
+        }
     }
 }
