@@ -16,7 +16,7 @@ public:
     virtual int R2L_GetOffset(int out) { return 0; }
     /// Appends one stage's machine code, behind that of the sources.
     virtual void R2L_Compile(int id, int stage, CodeBuffer& code, int out) {}
-    /// Collects the envelopes that are heard.
+    /// Collects of what is heard the envelopes, and the code that has to be initialised.
     virtual void R2L_GetEnvelopes(int id, CPolySection& section, int out) {}
 
     // These call no sources: the compiler goes through DataLayout::Starters.
