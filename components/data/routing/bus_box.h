@@ -46,6 +46,7 @@ protected:
 
     const StringArray& Names();
     int ChannelCount() { return Names().size(); }
+    bool HasChannel(int channel) { return channel >= 0 && channel < ChannelCount(); }
 
     /// Reads the names anew, and has the branches follow.
     void Refresh() override;
@@ -58,7 +59,6 @@ protected:
 private:
     void ParseChannelNames();
     void SetType(int channel, ConnectorType type);
-    bool HasChannel(int channel) const { return channel >= 0 && channel < m_branches.Count(); }
 
     CInstInput* InputBehind(int out) override;
     void L2R_AnnounceTrigger(int id, int in) override;

@@ -55,8 +55,7 @@ int CInstBusGroup::FindChannel(const std::string& name)
 CInstOutput* CInstBusGroup::OutputBehind(int in)
 {
     const int channel = in - kFirstChannel;
-    const bool isNamed = channel >= 0 && channel < ChannelCount();
-    return CInstBusBox::OutputBehind(isNamed ? kFirstChannel + FindChannel(Names()[channel]) : in);
+    return HasChannel(channel) ? &FeedingSide(FindChannel(Names()[channel])) : nullptr;
 }
 
 void CInstBusGroup::R2L_GetChannel(const std::string& name, OutputList& found, int out)

@@ -136,11 +136,12 @@ TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
 TEST_F(Routing, WhatIsLeftOfTheSourcesIsToldBehindASelectorAndABus)
 {
     const auto selector = index.Holding(1) >> root.Add(Kind::Selector), bus = Named(root, Kind::BusCreate, "a");
-    const auto extract = Named(root, Kind::BusExtract, "a"), power = root.Add(Kind::FloatPower);
+    const auto names = root.Add(Kind::String).Holding("other,a"), extract = names >> root.Add(Kind::BusExtract);
+    const auto power = root.Add(Kind::FloatPower);
     root.Add(Kind::String).Holding("0.5") >> selector[1];
     root.Add(Kind::String).Holding("2.5") >> selector[2] >> bus["a"] >> extract[1];
     root.Add(Kind::Float).Holding(1) >> power[0];
-    extract >> power[1];
+    extract[1] >> power[1];
     const auto result = [&] { return power->Out(0).GetFloat(NewId()); };
 
     const UndoPoint linked(synth);
@@ -148,6 +149,9 @@ TEST_F(Routing, WhatIsLeftOfTheSourcesIsToldBehindASelectorAndABus)
     EXPECT_EQ(result(), 2);
     linked.Return();
     EXPECT_EQ(result(), 2.5f);
+    names.Holding("other");
+    EXPECT_EQ(result(), 0);
+    linked.Return();
     root->Contents().DeleteLink(*selector->In(2).Links().front());
     EXPECT_EQ(result(), 0.5f);
     root->Contents().DeleteLink(*bus->In(1).Links().front());
