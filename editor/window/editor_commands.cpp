@@ -165,15 +165,14 @@ Commands MakeComponentCommands(EditorWnd& e)
 Commands MakeClipboardCommands(EditorWnd& e)
 {
     const auto hasInsts = [&e] { return !Selected(e).insts.empty(); };
+    const auto canPaste = [] { return ClipboardHas(kClippingType); };
     const auto erase = [&e] { e.Modifier().Delete(Selected(e)); };
     const auto aim = e.Schematic().GetAim();
     return {
         {"Cu&t", "Ctrl+X Shift+Delete", [&e, erase] { Copy(e), erase(); }, hasInsts},
         {"&Copy", "Ctrl+C Ctrl+Insert", [&e] { Copy(e); }, hasInsts},
-        {"&Paste", "Ctrl+V Shift+Insert", [&e, aim] { Paste(e, aim, false); },
-         [] { return ClipboardHas(kClippingType); }},
-        Command{"Paste &Synchronised", "Ctrl+Shift+V", [&e, aim] { Paste(e, aim, true); },
-                [&e] { return std::ranges::any_of(Originals(e), &CInst::AsModule); }}
+        {"&Paste", "Ctrl+V Shift+Insert", [&e, aim] { Paste(e, aim, false); }, canPaste},
+        Command{"Paste &Synchronised", "Ctrl+Shift+V", [&e, aim] { Paste(e, aim, true); }, canPaste}
             .With("A copy that stays alike: what is edited in one is edited in all."),
         {"&Delete", "Delete", erase, [&e, hasInsts] { return hasInsts() || !Selected(e).links.empty(); }},
     };

@@ -1,4 +1,5 @@
 // The editor's gestures, by the events that its window would get.
+#include "editor/editing/clipping.h"
 #include "editor/window/editor_commands.h"
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
@@ -8,6 +9,7 @@
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
 #include "platform/threads/timer.h"
+#include "platform/window/clipboard.h"
 #include "support/fixtures.h"
 #include "support/probe.h"
 #include "support/schematic.h"
@@ -107,6 +109,10 @@ TEST_F(Gestures, ARefusalSaysWhyAndEscapeCancels)
     Key(VirtualKey::kEscape);
     Send(MouseAction::LeftUp, {60, 30});
     EXPECT_EQ(modifier.History().NextToUndo(), nullptr);
+
+    SetClipboard(kClippingType, MakeClipping({&*root.Module()})); // as from another document
+    Key('V', {.shift = true, .control = true});
+    EXPECT_THAT(editor.GetWarning(), testing::StartsWith("Only modules are synchronised: copy one in this schematic"));
 }
 
 TEST_F(Gestures, ASelectionStopsAtTheEdgeOfTheGrid)
