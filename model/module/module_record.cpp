@@ -50,8 +50,10 @@ void CInstCustom::SaveBin(ArchiveWriter& archive)
 
 void CInstCustom::SaveExtra(ArchiveWriter& archive)
 {
+    // A plain box that has lost connectors is still as tall. A load makes it fit, and an undo brings its height back.
+    const bool isExact = m_panels.Current() || IsFor(RecordContext::Purpose::Undo, archive);
     archive.WriteI32(m_size.width);
-    archive.WriteI32(m_panels.Current() ? m_size.height : std::max(kPlainBox.height, HeightForConnectors()));
+    archive.WriteI32(isExact ? m_size.height : std::max(kPlainBox.height, HeightForConnectors()));
     archive.WriteBool(m_syncId != 0);
     if (m_syncId != 0)
         archive.WriteU16(m_syncId);

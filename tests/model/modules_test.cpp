@@ -75,6 +75,10 @@ TEST_F(Modules, ConnectorsFollowTheirPortsAndKeepTheirLinks)
     EXPECT_FALSE(source.Out(0).IsLinked());
     whole.Return();
     EXPECT_EQ(number.Out(0).GetFloat(NewId()), 0.5f);
+
+    module.AddInst(Kind::FloatInPort, {5, 8});
+    whole.Return();
+    EXPECT_EQ(module.GetBody().height, 6);
 }
 
 TEST_F(Modules, APortTakesTheTypeOfItsLinksUnlessOneWasChosen)
