@@ -11,6 +11,7 @@ public:
 private:
     std::optional<RectF> R2L_GetArea(int id, int out) override { return In(0).GetViewArea(id); }
     void L2R_ViewAreaChanged(int id, int in) override { Out(0).SendTrigger(NewTriggerId()); }
+    void L2R_Trigger(int id, int in) override { L2R_ViewAreaChanged(id, in); } // the link has come or gone
 };
 
 class CInstViewSize : public CInst {
@@ -27,6 +28,7 @@ private:
     }
 
     void L2R_ViewAreaChanged(int id, int in) override { TriggerOutputsSeparately(); }
+    void L2R_Trigger(int id, int in) override { L2R_ViewAreaChanged(id, in); }
 };
 
 /// "Area To Float". When its area goes away, it keeps the last.

@@ -36,7 +36,13 @@ TEST_F(ViewsTest, AViewTellsItsSizeAndWhenThatChanges)
     EXPECT_EQ(AreaFrom(area), (RectF{0, 0, 30, 12}));
     EXPECT_EQ(height.triggers, 1);
     EXPECT_EQ(changes.triggers, 1);
-    EXPECT_EQ(FloatOf(root.Add(Kind::ViewSize)), 0);
+
+    const Ingredient later = root.Add(Kind::ViewSize), width = later >> root.Add(Kind::Float);
+    EXPECT_EQ(FloatOf(width), 0);
+    gui >> later;
+    EXPECT_EQ(FloatOf(width), 30);
+    root->Contents().DeleteLink(*later->In(0).Links().front());
+    EXPECT_EQ(FloatOf(width), 0);
 }
 
 TEST_F(ViewsTest, AreasAreUnitedSplitAndConverted)
