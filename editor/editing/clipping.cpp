@@ -2,6 +2,7 @@
 
 #include "editor/editing/placing.h"
 #include "model/file/record_context.h"
+#include "model/module/ports.h"
 #include "model/synth.h"
 #include "model/wiring/link.h"
 #include "model/wiring/muting.h"
@@ -81,8 +82,11 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
     Pasted pasted{InstList(archive.ReadU8())};
     if (pasted.insts.empty())
         throw ArchiveError("It holds no components.");
-    for (CInst*& inst : pasted.insts)
+    for (CInst*& inst : pasted.insts) {
         inst = &ReadInst(archive, module, version);
+        if (dynamic_cast<CInstAllIn*>(inst)) // its links outside are those of another module
+            pasted.lostInputs.emplace_back(inst, 0);
+    }
 
     std::vector<WeakRef<CLink>> links;
     for (int count = archive.ReadU16(); count > 0; --count)
@@ -99,12 +103,12 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
     return pasted;
 }
 
-/// A component keeps what its record says, but those that it feeds may now get another value.
+/// Without another link, a component keeps what its record says, but those that it feeds may now get another value.
 void TellOfLostLinks(const Pasted& pasted)
 {
     const Muting muting(Muting::kAll);
     for (const auto& [inst, in] : pasted.lostInputs) {
-        if (inst->AsModule() && in < inst->InputCount())
+        if (in < inst->InputCount() && (inst->AsModule() || inst->In(in).IsLinked()))
             inst->In(in).OnLinkChanged();
         for (const auto& output : inst->Outputs())
             if (HasTriggers(output->GetType()) && output->GetType() != ConnectorType::Trigger)

@@ -41,7 +41,8 @@ protected:
     void LoadType(int code, ArchiveReader& archive, int version);
     void SaveOrigin(ArchiveWriter& archive) const;
 
-    std::vector<WeakRef<CInst>> m_peers; ///< as of the latest matching
+    /// As of the latest matching. Before the first there is an unknown one, which a copy learns that it has lost.
+    std::vector<WeakRef<CInst>> m_peers = std::vector<WeakRef<CInst>>(1);
 
 private:
     void DrawBox(Graphics& graphics, float zoom, PointF at) const override;

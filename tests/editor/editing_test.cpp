@@ -459,9 +459,18 @@ TEST_F(Editing, APastedBoxShowsWhatTheLinksOfTheCopyGive)
     edit->Link(three.Out(0), sum.In(0));
     edit->Link(Number("4").Out(0), sum.In(1));
     edit->Link(sum.Out(0), box.In(0));
-    const InstList copies = edit->Paste(Root(), MakeClipping({&three, &sum, &box}), {20, 20});
-    EXPECT_EQ(copies.back()->PropGetValues().front(), "3");
-    EXPECT_EQ(box.PropGetValues().front(), "7");
+    edit->Link(Number("5").Out(0), box.In(0));
+    const Recipe module = Recipe(*synth).Module();
+    const auto port = module.Input(Type::Float), inner = port >> module.Add(Kind::Float);
+    edit->Link(three.Out(0), module->In(0));
+
+    const auto shownByCopy = [&](const InstList& originals) {
+        return edit->Paste(Root(), MakeClipping(originals), {20, 20}).back()->PropGetValues().front();
+    };
+    EXPECT_EQ(shownByCopy({&three, &sum, &box}), "3");
+    EXPECT_EQ(box.PropGetValues().front(), "12");
+    EXPECT_EQ(inner->PropGetValues().front(), "3");
+    EXPECT_EQ(shownByCopy({&*port, &*inner}), "0");
 }
 
 TEST_F(Editing, AWirelessLinkThatComesOrGoesTellsOfItsValueAndTriggersNothing)
@@ -479,6 +488,8 @@ TEST_F(Editing, AWirelessLinkThatComesOrGoesTellsOfItsValueAndTriggersNothing)
     EXPECT_EQ(shown(), "4");
     edit->SetLabelText(copy, "another");
     EXPECT_EQ(shown(), "2");
+    const InstList outOfReach = edit->Paste(Root(), MakeClipping({&*in, &*box}), {80, 60});
+    EXPECT_EQ(outOfReach.back()->PropGetValues().front(), "0");
     edit->MakeModule({&*out});
     EXPECT_EQ(shown(), "0");
     edit->Undo();
