@@ -43,12 +43,19 @@ std::vector<MidiWays::End> MidiWays::ConsumersOf(const CInstOutput& source, Bran
 }
 
 template <class Condition>
-std::vector<MidiWays::Key> MidiWays::TakeKeysIf(Condition condition)
+std::vector<MidiWays::Key> MidiWays::TakeIf(std::vector<Key>& keys, Condition condition)
 {
     std::vector<Key> taken;
-    std::ranges::copy_if(m_keys, std::back_inserter(taken), condition);
-    std::erase_if(m_keys, condition);
+    std::ranges::copy_if(keys, std::back_inserter(taken), condition);
+    std::erase_if(keys, condition);
     return taken;
+}
+
+template <class Condition>
+void MidiWays::ReleaseIf(Condition condition)
+{
+    for (std::vector<Key>& keys : m_keys)
+        std::ranges::for_each(TakeIf(keys, condition), &Key::Release);
 }
 
 void MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
@@ -60,13 +67,14 @@ void MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
     const End source(output);
     const std::vector<End> consumers = ConsumersOf(output, Branches::Selected);
     const auto isHeard = [&](const Key& key) { return std::ranges::count(consumers, key.consumer) > 0; };
-    const std::vector<Key> moved = TakeKeysIf([&](const Key& key) {
+    std::vector<Key>& keys = m_keys[IndexOf(message)];
+    const std::vector<Key> moved = TakeIf(keys, [&](const Key& key) {
         return key.source == source && key.release.IsOfSameKey(message) && key.release.port == message.port &&
                (isHeard(key) || !message.IsPress());
     });
     if (message.IsPress())
         for (const End& consumer : consumers)
-            m_keys.push_back({source, consumer, message.GetRelease()});
+            keys.push_back({source, consumer, message.GetRelease()});
     for (const Key& key : moved)
         if (!isHeard(key))
             key.Release();
@@ -75,7 +83,7 @@ void MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
 std::optional<int16_t> MidiWays::FindPort(const CInstOutput& output, const MidiMessage& message) const
 {
     std::optional<int16_t> port;
-    for (const Key& key : m_keys)
+    for (const Key& key : m_keys[IndexOf(message)])
         if (key.source == End(output) && key.release.IsOfSameKey(message) && !message.IsPress() && port != message.port)
             port = key.release.port;
     return port;
@@ -83,20 +91,20 @@ std::optional<int16_t> MidiWays::FindPort(const CInstOutput& output, const MidiM
 
 bool MidiWays::HoldsKeysFor(const CInst& consumer) const
 {
-    return std::ranges::any_of(m_keys, [&](const Key& key) { return key.consumer.owner.Get() == &consumer; });
+    return std::ranges::any_of(m_keys | std::views::join,
+                               [&](const Key& key) { return key.consumer.owner.Get() == &consumer; });
 }
 
 void MidiWays::ReleaseLostKeys()
 {
-    const auto isLost = [](const Key& key) {
+    ReleaseIf([](const Key& key) {
         const auto& [owner, output] = key.source;
         return !owner || output >= owner->OutputCount() ||
                std::ranges::count(ConsumersOf(owner->Out(output), Branches::All), key.consumer) == 0;
-    };
-    std::ranges::for_each(TakeKeysIf(isLost), &Key::Release);
+    });
 }
 
 void MidiWays::ReleaseKeysOf(const CInst& source)
 {
-    std::ranges::for_each(TakeKeysIf([&](const Key& key) { return key.source.owner.Get() == &source; }), &Key::Release);
+    ReleaseIf([&](const Key& key) { return key.source.owner.Get() == &source; });
 }

@@ -4,6 +4,7 @@
 #include "model/synth_service.h"
 #include "platform/weak_ref.h"
 
+#include <array>
 #include <optional>
 #include <vector>
 
@@ -49,7 +50,12 @@ private:
     enum class Branches { Selected, All };
     static std::vector<End> ConsumersOf(const CInstOutput& source, Branches branches);
     template <class Condition>
-    std::vector<Key> TakeKeysIf(Condition condition);
+    static std::vector<Key> TakeIf(std::vector<Key>& keys, Condition condition);
+    template <class Condition>
+    void ReleaseIf(Condition condition);
 
-    std::vector<Key> m_keys;
+    /// A few chords in a row hold thousands, and each message looks for its own: the notes stand apart.
+    static constexpr size_t kNotes = 128;
+    static size_t IndexOf(const MidiMessage& message) { return message.data1 % kNotes; }
+    std::array<std::vector<Key>, kNotes> m_keys;
 };

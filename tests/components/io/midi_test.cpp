@@ -3,6 +3,7 @@
 #include "model/messages/midi_message.h"
 #include "platform/text/text.h"
 #include "platform/threads/timer.h"
+#include "support/time_limit.h"
 
 namespace {
 
@@ -110,6 +111,18 @@ TEST_F(Midi, AChordIsAHundredNotes)
     const StringArray heard = TakeNotes();
     ASSERT_EQ(heard.size(), 200u);
     EXPECT_THAT((StringArray{heard[0], heard[99], heard[199]}), ElementsAre("90 5 10 90", "90 5 109 90", "80 5 109 0"));
+}
+
+TEST_F(Midi, AChordOfAChordTakesUnderASecondHoweverManyKeysAreHeld)
+{
+    const auto chord = Add(Kind::MidiChord);
+    for (int ear = 0; ear < 200; ++ear)
+        chord >> Ingredient(Probe::AddTo(*root, {ConnectorType::Midi}, {}));
+    Listen(chord >> root.Add(Kind::MidiChord));
+    const std::clock_t start = std::clock();
+    for (const int16_t channel : {1, 2})
+        Play({kOn, channel, 60, 100});
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
 
 TEST_F(Midi, ABufferHoldsMessagesUntilItIsFlushed)
