@@ -11,29 +11,61 @@
 
 namespace {
 
-/// Nothing when it gets too long. A loop that joins texts is out of memory long before it is out of repeats: on the way
-/// in if each round holds one, on the way back if each doubles it.
-std::optional<std::string> JoinTexts(const LinkList& links, int id, CInstReference* reference)
+size_t heldByAllSums = 0; ///< of text
+
+size_t TextIn(const auto& numbers) { return 0; }
+size_t TextIn(const std::string& text) { return text.size(); }
+size_t TextIn(const StringArray& texts)
+{
+    size_t length = 0;
+    for (const std::string& text : texts)
+        length += text.size();
+    return length;
+}
+
+/// Whether texts from the input's own component come back to it. They can grow by one round at each event, and then no
+/// journey is within a loop.
+bool IsFedBack(const CInstInput& input)
+{
+    const CInst& owner = input.GetOwner();
+    Wire wire;
+    wire.goesAllTheWay = true;
+    wire.AddSourcesOf(input);
+    for (size_t i = 0; i < wire.sources.size(); ++i)
+        for (const auto& in : wire.sources[i]->GetOwner().Inputs())
+            if (in->GetType() == ConnectorType::String || in->GetType() == ConnectorType::StringArray)
+                wire.AddSourcesOf(*in);
+    return std::ranges::count(wire.relays, &owner) > 0 ||
+           std::ranges::any_of(wire.sources, [&](const CInstOutput* source) { return &source->GetOwner() == &owner; });
+}
+
+/// Nothing when it is too much text. A loop that joins texts is out of memory long before it is out of repeats: on the
+/// way in if each round holds one, on the way back if each doubles it.
+template <class Sum, class Add>
+Sum AddUp(CInstInput& input, Add add)
 {
     constexpr size_t kLongest = 16 << 20, kLongestInLoop = 256 << 10;
-    static size_t heldByAllJoins = 0;
 
-    std::string text;
+    const LinkList& links = input.Links();
+    Sum sum;
     bool fits = true;
     Each(links, [&](CLink& link) {
-        const ScopedValue holding(heldByAllJoins, heldByAllJoins + text.size());
-        fits &= heldByAllJoins <= kLongest;
-        if (!link.AdmitPull(id) || !fits)
-            return;
-        std::string piece = link.Start().GetString(id, reference);
-        if (text.empty())
-            text = std::move(piece);
-        else if ((fits = text.size() + piece.size() <= kLongest))
-            text += piece;
+        const ScopedValue holding(heldByAllSums, heldByAllSums + TextIn(sum));
+        fits &= heldByAllSums <= kLongest;
+        if (fits)
+            add(sum, link);
     });
-    if (const Journey& journey = Journey::current; journey.IsInLoop())
-        fits &= text.size() <= kLongestInLoop && !journey.IsOverdue();
-    return fits ? std::optional(std::move(text)) : std::nullopt;
+    const Journey& journey = Journey::current;
+    const size_t length = TextIn(sum);
+    if (links.size() > 1)
+        fits &= length <= kLongest;
+    if (length > kLongestInLoop)
+        fits &= !journey.IsInLoop() && (links.size() == 1 || !IsFedBack(input));
+    if (!fits || journey.IsOverdue()) {
+        input.GiveUpOnText();
+        sum.clear();
+    }
+    return sum;
 }
 
 /// As what the text of a String output answers a pull for another type.
@@ -80,9 +112,9 @@ auto CInstInput::ElementWise(const LinkList& links, Call call)
     if (links.size() < 2)
         return First(links, call);
 
-    Array sum; // apart from the kept one, since a loop may come by here again meanwhile
-    Each(links, [&](CLink& link) {
-        if (const Array* array = call(link); array && !Journey::current.IsOverdue()) {
+    // Apart from the kept one, since a loop may come by here again meanwhile.
+    Array whole = AddUp<Array>(*this, [&](Array& sum, CLink& link) {
+        if (const Array* array = call(link)) {
             sum.resize(std::max(sum.size(), array->size()));
             for (size_t i = 0; i < array->size(); ++i)
                 sum[i] += (*array)[i];
@@ -90,7 +122,7 @@ auto CInstInput::ElementWise(const LinkList& links, Call call)
     });
     if (!m_arrayMix)
         m_arrayMix = std::make_unique<ArrayMix>();
-    return &std::as_const(std::get<Array>(m_arrayMix->sums) = std::move(sum));
+    return &std::as_const(std::get<Array>(m_arrayMix->sums) = std::move(whole));
 }
 
 // The pulls that only follow a rule.
@@ -128,10 +160,11 @@ bool CInstInput::HasPendingTrigger(int id)
 
 std::string CInstInput::GetString(int id, CInstReference* reference)
 {
-    if (std::optional<std::string> text = JoinTexts(Links(), id, reference))
-        return std::move(*text);
-    GiveUpOnText();
-    return {};
+    const auto append = [&](std::string& text, CLink& link) {
+        if (link.AdmitPull(id))
+            text = std::move(text) + link.Start().GetString(id, reference);
+    };
+    return AddUp<std::string>(*this, append);
 }
 
 void CInstInput::GiveUpOnText()

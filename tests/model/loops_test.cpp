@@ -155,6 +155,37 @@ TEST_F(Loops, ATextThatGrowsByOneRoundAtEachEventEndsEmptyToo)
     EXPECT_EQ(longest, 64u << 10);
 }
 
+TEST_F(Loops, ListsOfTextsThatDoubleEveryRoundStayShort)
+{
+    CInst &text = *root.AddInst(Kind::String, {}), &list = *root.AddInst(Kind::StringToStringArray, {});
+    CInst& sort = *root.AddInst(Kind::SortStringArray, {});
+    text.PropSetValues({"echo"});
+    Link(text, list);
+    Link(list, sort);
+    Link(sort, sort);
+    Link(sort, sort);
+    for (int event = 0; event < 20; ++event) {
+        text.Out(0).SendTrigger(NewId());
+        size_t length = 0;
+        for (const std::string& entry : *sort.R2L_GetStringArray(NewId(), 0))
+            length += entry.size();
+        EXPECT_LE(length, 256u << 10);
+    }
+}
+
+TEST_F(Loops, ATextThatDoublesAtEachEventStaysShort)
+{
+    CInst &text = *root.AddInst(Kind::String, {}), &hold = *root.AddInst(Kind::StringSampleAndHold, {});
+    text.PropSetValues({"echo"});
+    Link(text, hold);
+    Link(hold, hold);
+    Link(hold, hold);
+    for (int event = 0; event < 40; ++event) {
+        hold.L2R_Trigger(NewId(), 1);
+        EXPECT_LE(hold.Out(0).GetString(NewId()).size(), 256u << 10);
+    }
+}
+
 TEST_F(Loops, AListThatWasPulledOutlastsANewText)
 {
     CInst &text = *root.AddInst(Kind::String, {}), &split = *root.AddInst(Kind::StringArraySplit, {});

@@ -11,7 +11,8 @@ int FindEntry(const StringArray& entries, std::string_view wanted, bool matchCas
 
 } // namespace strings
 
-OPERATOR(CInstStringArrayToString, std::string, (const StringArray& entries), JoinLines(entries, ""));
+OPERATOR(CInstStringArrayToString, std::string, (const StringArray& entries),
+         strings::UnlessTooLong(JoinLines(entries, "")));
 OPERATOR(CInstStringArrayFind, int, (const StringArray& entries, std::string wanted, bool matchCase, bool reverse),
          strings::FindEntry(entries, wanted, matchCase, reverse));
 

@@ -4,11 +4,10 @@
 
 namespace strings {
 
-std::string Joined(std::string first, std::string_view second)
+std::string UnlessTooLong(std::string joined)
 {
-    // A loop that joins a text to itself doubles it every round, and is out of memory long before it is out of repeats.
     constexpr size_t kLongest = 16 << 20;
-    return first.size() + second.size() <= kLongest ? std::move(first.append(second)) : "";
+    return joined.size() <= kLongest ? std::move(joined) : "";
 }
 
 std::string Extract(std::string_view text, int position, int count)

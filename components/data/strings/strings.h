@@ -5,7 +5,8 @@
 
 namespace strings {
 
-std::string Joined(std::string first, std::string_view second);
+/// Else empty: a schematic that joins a text to itself doubles it every time.
+std::string UnlessTooLong(std::string joined);
 std::string Extract(std::string_view text, int position, int count);
 /// The text keeps its length.
 std::string Overwritten(std::string text, int position, std::string_view with);
@@ -17,7 +18,7 @@ std::string ToHex(int number);
 } // namespace strings
 
 // clang-format off
-OPERATOR(CInstStringAdd,     std::string, (std::string a, std::string b),                       strings::Joined(std::move(a), b));
+OPERATOR(CInstStringAdd,     std::string, (std::string a, std::string b),                       strings::UnlessTooLong(std::move(a) + b));
 OPERATOR(CInstCompString,    bool,        (std::string a, std::string b),                       a == b);
 OPERATOR(CInstStringLength,  int,         (std::string text),                                   text.size());
 OPERATOR(CInstStringSubStr,  std::string, (std::string text, int at, int count),                strings::Extract(text, at, count));
