@@ -108,12 +108,12 @@ void CLink::Sever()
 bool CLink::AdmitCall()
 {
     const Journey& journey = Journey::current;
-    if (StackIsHalfUsed() || journey.IsOverdue())
-        Freeze(Until::JourneysEnd);
-    if (!IsFrozen()) // as a rule
-        return true;
-    if (m_frozenIn != kUntilNextId && m_frozenIn != journey.GetNumber())
-        m_frozenIn = 0;
+    if (m_frozenIn != journey.GetNumber()) { // else a loop with branches unwinds, and asks often
+        if (StackIsHalfUsed() || journey.IsOverdue())
+            Freeze(Until::JourneysEnd);
+        else if (m_frozenIn != kUntilNextId)
+            m_frozenIn = 0;
+    }
     return m_frozenIn != journey.GetNumber();
 }
 
