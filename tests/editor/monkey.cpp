@@ -121,7 +121,9 @@ std::string Monkey::TextFor(const CInst& inst)
     return inst.GetKind() == Kind::String && Below(2) ? "a,b," + number : number;
 }
 
-bool Monkey::Dares(const CInstOutput& start, const CInst& sink) const
+bool Monkey::Dares(const CInstOutput& start, CInst& sink) const
 {
-    return m_manner == kReckless || IsStream(start.GetType()) || !LeadsTo(sink, start.GetOwner());
+    const auto closesLoop = [&](const Twin& in) { return LeadsTo(in(sink), in(start)->GetOwner()); };
+    return m_manner == kReckless || IsStream(start.GetType()) ||
+           std::ranges::none_of(FindTwins(*sink.GetParent()), closesLoop);
 }

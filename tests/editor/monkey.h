@@ -30,7 +30,7 @@ private:
     }
 
     std::string TextFor(const CInst& inst);
-    bool Dares(const CInstOutput& start, const CInst& sink) const;
+    bool Dares(const CInstOutput& start, CInst& sink) const;
 
     CSchematicModifier& m_edit;
     std::span<const Kind> m_kinds;
