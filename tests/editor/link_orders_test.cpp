@@ -228,3 +228,20 @@ TEST_F(LinkOrders, VoicesGoNoFurtherThanTheWaveOfWhichOnlyTheLengthIsAskedFor)
     edit->Link(wave.Out(0), delay.In(1));
     EXPECT_EQ(WhyNotLink(delay.Out(0), Place(Kind::ModuleOutput).In(0)), "");
 }
+
+TEST_F(LinkOrders, ABusThatTakesUpAStreamAgainAsksForWhatTheConsumerNeeds)
+{
+    CInst &source = Place(Kind::StreamAdd), &create = Place(Kind::BusCreate), &extract = Place(Kind::BusExtract);
+    CInst &given = Place(Kind::String), &wanted = Place(Kind::String);
+    TypeInto(given, "a");
+    TypeInto(wanted, "a");
+    edit->Link(given.Out(0), create.In(0));
+    edit->Link(wanted.Out(0), extract.In(0));
+    edit->Link(source.Out(0), *create.GetInput(1));
+    edit->Link(create.Out(0), extract.In(1));
+    edit->Link(*extract.GetOutput(0), Place(Kind::ModuleOutput).In(0));
+    for (const auto& [name, type] : {std::pair("b", ConnectorType::Stream), std::pair("a", ConnectorType::Mono)}) {
+        TypeInto(wanted, name);
+        EXPECT_EQ(source.Out(0).GetType(), type) << name;
+    }
+}

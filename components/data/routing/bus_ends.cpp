@@ -91,7 +91,11 @@ bool CInstBusEnd::Match()
         OutputList sources;
         if (channel < ChannelCount())
             In(kBus).GetChannel(std::string(Names()[channel]), sources);
-        any |= LinkTo(sources, FedSide(channel));
+        if (!LinkTo(sources, FedSide(channel)))
+            continue;
+        any = true;
+        if (channel < OutputCount())
+            Out(channel).ReLinkAll(NewTriggerId()); // the consumers say what they need of the new sources
     }
     return any;
 }
@@ -110,9 +114,6 @@ bool CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial)
     for (CInstOutput* source : before)
         if (IsStream(source->GetType()))
             source->SetInOutType(NewTriggerId(), ConnectorType::Stream);
-    const ConnectorType type = aerial.GetType();
-    if (IsStream(type) && std::ranges::any_of(sources, [&](const auto* source) { return source->GetType() != type; }))
-        aerial.SetInOutType(NewTriggerId(), type);
     return true;
 }
 
