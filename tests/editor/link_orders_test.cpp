@@ -245,3 +245,11 @@ TEST_F(LinkOrders, ABusThatTakesUpAStreamAgainAsksForWhatTheConsumerNeeds)
         EXPECT_EQ(source.Out(0).GetType(), type) << name;
     }
 }
+
+TEST_F(LinkOrders, AMatrixStaysWhatItsConsumerNeedsWhileItMakesRoomForAnotherLink)
+{
+    CInst& matrix = Place(Kind::ModulationMatrix);
+    edit->Link(matrix.Out(0), Place(Kind::ModuleOutput).In(0));
+    matrix.GetOutput(1); // as for a link that undo brings back
+    EXPECT_EQ(matrix.Out(0).GetType(), ConnectorType::Mono);
+}

@@ -4,6 +4,7 @@
 #include "components/data/routing/silence.h"
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
+#include "model/wiring/stream_types.h"
 #include "platform/files/archive.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
@@ -86,10 +87,12 @@ void CInstModMatrix::FollowLinks()
 
 void CInstModMatrix::OpenTypes()
 {
-    for (const auto& input : Inputs())
-        input->SetType(DeclaredType(*input));
-    for (const auto& output : Outputs())
-        output->SetType(DeclaredType(*output));
+    const auto open = [this](auto& connector) { // a stream stays as its consumers made it
+        if (const ConnectorType type = DeclaredType(*connector); OpenedType(connector->GetType()) != type)
+            connector->SetType(type);
+    };
+    std::ranges::for_each(Inputs(), open);
+    std::ranges::for_each(Outputs(), open);
 }
 
 ConnectorType CInstModMatrix::DeclaredType(const CInstInput& input) const
