@@ -172,6 +172,7 @@ TEST_F(RandomEdits, AreSavedAgainByteForByte)
                              Kind::Code,        Kind::Module};
         std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
         std::erase_if(kinds, [](Kind kind) { return StandInFor(kind).has_value(); }); // a load replaces them
+        std::erase(kinds, Kind::SignalAnalyser); // it runs at each load, and a list may hold what it has measured
         Start(std::make_unique<CSynth>(GetComponentFactory()));
         Monkey monkey(*edit, kinds, Monkey::kOrderly, seed);
         for (int action = 1; action <= kActions; ++action) {
