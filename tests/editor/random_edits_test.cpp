@@ -293,6 +293,7 @@ TEST_F(RandomEdits, OfTextsThatRouteStreamsSoundAsTheirFileHoweverUndone)
         }
         for (const auto& [file, loudness] : heard) {
             Start(LoadModuleFile(file, GetComponentFactory()).synth);
+            ASSERT_TRUE(File() == file) << "seed " << seed;
             ASSERT_EQ(Loudness(), loudness) << "seed " << seed;
         }
     }

@@ -117,14 +117,14 @@ void CInstModMatrix::SaveExtra(ArchiveWriter& archive)
 
 void CInstModMatrix::LoadExtra(ArchiveReader& archive, int)
 {
-    archive.ReadI32(); // the type, which the consumers will settle again
+    const ConnectorType type = ToConnectorType(archive.ReadI32()).value_or(ConnectorType::Stream);
     const int rows = archive.ReadI32(), columns = archive.ReadI32();
     if (std::min(rows, columns) < 0 || std::max(rows, columns) >= kMostBranches)
         throw ArchiveError("A Matrix has an impossible number of connectors.");
     m_rows.Resize(rows + kSpares, kSpares);
     m_columns.Resize(columns + kSpares, kSpares);
     OpenTypes();
-    L2R_ReLinkAll(NewTriggerId(), kText);
+    R2L_SetInOutType(NewTriggerId(), type, 0);
     SetText(archive.ReadText());
 }
 
