@@ -177,6 +177,24 @@ TEST_F(PlayingOn, AnIdleSourceOfVoicesBesideTheirOwnSilencesNoFile)
     EXPECT_THAT(TakeMessages(), testing::Each(testing::HasSubstr("only the first is heard")));
 }
 
+TEST_F(PlayingOn, ANameThatIsTypedForABusExtractIsHeardAtOnce)
+{
+    CInst &bus = Place(Kind::BusCreate), &extract = Place(Kind::BusExtract), &wanted = Place(Kind::String);
+    CInst &names = Place(Kind::String), &sum = Place(Kind::StreamAdd);
+    TypeInto(names, "a,b");
+    TypeInto(wanted, "a");
+    edit->Link(names.Out(0), bus.In(0));
+    edit->Link(wanted.Out(0), extract.In(0));
+    edit->Link(Number("0.5").Out(0), sum.In(0));
+    edit->Link(sum.Out(0), bus.In(2));
+    edit->Link(bus.Out(0), extract.In(1));
+    edit->Link(extract.Out(0), Place(Kind::ModuleOutput).In(0));
+    for (const auto& [name, level] : {std::pair("b", 0.5f), std::pair("a", 0.0f)}) {
+        TypeInto(wanted, name);
+        EXPECT_EQ(Loudness(), level) << name;
+    }
+}
+
 TEST_F(PlayingOn, NoSampleOrDeviceDiffersBesideAComponentOfAnyKindThatIsPlacedAndUndone)
 {
     OpenOrgan();

@@ -120,8 +120,7 @@ bool CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial)
 void CInstBusEnd::ReLinkStreams(int id)
 {
     for (int out = 0; out < OutputCount(); ++out)
-        if (const ConnectorType type = Out(out).GetType(); IsStream(type) || type == ConnectorType::Bus)
-            Out(out).ReLink(id);
+        Out(out).ReLink(id);
 }
 
 void CInstBusEnd::Refresh()
