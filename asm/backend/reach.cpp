@@ -47,8 +47,7 @@ public:
     {
         CheckSlots();
         if (!accesses.empty())
-            for (const Space space : {Space::Block, Space::Outside})
-                CheckAccesses(space, accesses);
+            CheckAccesses(accesses);
         return std::move(m_reach);
     }
 
@@ -65,19 +64,21 @@ private:
         }
     }
 
-    void CheckAccesses(Space space, std::span<const Access> accesses)
+    void CheckAccesses(std::span<const Access> accesses)
     {
-        const Words used(m_graph, space, &Slot::usedLanes), written(m_graph, space, &Slot::writtenLanes);
+        const Words used[] = {{m_graph, Space::Block, &Slot::usedLanes}, {m_graph, Space::Outside, &Slot::usedLanes}};
+        const Words written[] = {{m_graph, Space::Block, &Slot::writtenLanes},
+                                 {m_graph, Space::Outside, &Slot::writtenLanes}};
         for (const auto& [place, bytes, node] : accesses) {
-            if (place.space != space)
-                continue;
             const bool isStore = m_graph[node].op == Op::Scatter;
             const auto [variable, constant] = place.address;
-            const Extent extent = IsLedByCell(variable.value)
-                                      ? kPointedTo
-                                      : Bounds(variable.value) + Extent{constant, int64_t{constant} + bytes - 1};
+            const std::optional<Extent> target = place.space == Space::Outside ? TargetInBlock(variable) : std::nullopt;
+            const Space space = target ? Space::Block : place.space;
+            const Extent start = target ? *target : IsLedByCell(variable.value) ? kPointedTo : Bounds(variable.value);
+            const Extent extent = start + Extent{constant, int64_t{constant} + bytes - 1};
             Check(space, extent, isStore);
-            RefuseIf((isStore ? used : written).Meet(extent), "reaches a variable by a computed address");
+            RefuseIf((isStore ? used : written)[static_cast<int>(space)].Meet(extent),
+                     "reaches a variable by a computed address");
             if (!isStore && extent != kPointedTo) // it can do no harm, whatever the condition
                 m_graph[node].a = Undiverted(m_graph[node].a);
         }
@@ -113,6 +114,39 @@ private:
         case Op::AddInt: return is(node.a) || is(node.b);
         default: return false;
         }
+    }
+
+    /// Where the address in that lane leads in the block, if it is that of an index behind a pointer.
+    std::optional<Extent> TargetInBlock(Scalar address, int depth = 0)
+    {
+        const auto [value, lane] = address;
+        const Node& node = m_graph[value];
+        const auto from = [&](Value pointer, int itsLane) {
+            return depth < kDeepest ? TargetInBlock({pointer, itsLane}, depth + 1) : std::nullopt;
+        };
+        switch (node.op) {
+        case Op::Slot: return AssumePointer(m_graph.slots[node.number], lane);
+        case Op::Permute: return from(node.a, node.number >> 2 * lane & 3);
+        case Op::AddInt:
+            if (const std::optional<Extent> target = from(node.a, lane))
+                return *target + Bounds(node.b);
+            if (const std::optional<Extent> target = from(node.b, lane))
+                return *target + Bounds(node.a);
+            return std::nullopt;
+        default: return std::nullopt;
+        }
+    }
+
+    std::optional<Extent> AssumePointer(const Slot& slot, int lane)
+    {
+        if (!IsFixed(slot))
+            return std::nullopt;
+        const int32_t offset = slot.address + lane * kLaneBytes;
+        const int64_t target = LanesAt(slot)[lane] - reinterpret_cast<intptr_t>(m_section.block.data());
+        if (!Extent{0, std::ssize(m_section.block) - 1}.Holds({target, target}))
+            return std::nullopt;
+        m_reach.pointers.push_back({offset, static_cast<int32_t>(target)});
+        return Extent{target, target};
     }
 
     /// Of all its lanes, as integers.
@@ -158,16 +192,29 @@ private:
         Node& node = m_graph[value];
         if (node.op == Op::Slot) {
             const Slot& slot = m_graph.slots[node.number];
-            if (slot.space != Space::Block || slot.writtenLanes || std::ranges::count(m_section.controls, slot.address))
+            if (!IsFixed(slot))
                 return std::nullopt;
-            std::array<int32_t, kLaneCount> lanes;
-            std::memcpy(&lanes, &m_section.block[slot.address], sizeof lanes);
+            const std::array lanes = LanesAt(slot);
             if (std::ranges::count(lanes, lanes[0]) != kLaneCount)
                 return std::nullopt;
             m_reach.premises.push_back({slot.address, lanes[0]});
             node = {.op = Op::Constant, .number = lanes[0]};
         }
         return node.op == Op::Constant ? std::optional(node.number) : std::nullopt;
+    }
+
+    /// Whether neither the code nor a control writes it.
+    bool IsFixed(const Slot& slot) const
+    {
+        return slot.space == Space::Block && !slot.writtenLanes &&
+               std::ranges::count(m_section.controls, slot.address) == 0;
+    }
+
+    std::array<int32_t, kLaneCount> LanesAt(const Slot& slot) const
+    {
+        std::array<int32_t, kLaneCount> lanes;
+        std::memcpy(&lanes, &m_section.block[slot.address], sizeof lanes);
+        return lanes;
     }
 
     Graph& m_graph;

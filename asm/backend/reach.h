@@ -14,8 +14,15 @@ struct Premise {
     int32_t bits;
 };
 
+/// A variable may lead to a place in its own block, as that of a Frame does. The proof holds while it does.
+struct Pointer {
+    int32_t offset; ///< of its word
+    int32_t target; ///< in the block
+};
+
 struct Reach {
     std::vector<Premise> premises;
+    std::vector<Pointer> pointers;
     std::vector<Extent> outsideReads, outsideWrites;
 };
 

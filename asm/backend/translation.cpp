@@ -61,10 +61,15 @@ void Translation::Run(std::span<const Kernel::Process> processes, int32_t sample
 
 bool Translation::Accepts(const uint8_t* block) const noexcept
 {
-    return std::ranges::all_of(m_reach.premises, [&](Premise premise) {
+    const auto holds = [&](Premise premise) {
         const std::array lanes{premise.bits, premise.bits, premise.bits, premise.bits};
         return std::memcmp(block + premise.offset, &lanes, sizeof lanes) == 0;
-    });
+    };
+    const auto leads = [&](Pointer pointer) {
+        return *reinterpret_cast<const int32_t*>(block + pointer.offset) ==
+               reinterpret_cast<intptr_t>(block) + pointer.target;
+    };
+    return std::ranges::all_of(m_reach.premises, holds) && std::ranges::all_of(m_reach.pointers, leads);
 }
 
 bool Translation::MayTouch(std::span<const Extent> extents) const

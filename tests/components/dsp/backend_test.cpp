@@ -226,6 +226,7 @@ private:
         case MemMono:
         case MemStereo: return Wave();
         case ConnectorType::MemArray: return Wave() >> root.Add(Kind::MemToMemArray);
+        case Frame: return Signal(Stream) >> root.Add(Kind::PolyToFrame);
         default: return IsStream(type) ? std::optional(Signal(type)) : std::nullopt;
         }
     }
@@ -335,13 +336,12 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
         "CInstPolyWaveRead", "CInstPolyWaveRead2", "CInstPolyWaveReadMono", "CInstPolyWaveReadHop",
         "CInstPolyWaveReadByte", "CInstPolyWaveReadInt", "CInstPolyWaveReadNibbles",
         "CInstMemArrayToStream", "CInstMemArrayToStream2", "CInstTableReadUser",
-        "CInstPack", "CInstUnpack", "CInstOSdown",
+        "CInstPack", "CInstUnpack", "CInstOSdown", "CInstFrameToPoly", "CInstPolyToFrame",
         // and these, which write to memory that all voices share
         "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile", "CInstPolyDisplay",
         "CInstPolyToGraph", "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
-    // They read the clock, have C++ work on frames, or store into a frame.
-    EXPECT_THAT(plain, IsSupersetOf({
-        "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle", "CInstFrameToPoly", "CInstPolyToFrame"}));
+    // They read the clock, or have C++ work on frames.
+    EXPECT_THAT(plain, IsSupersetOf({"CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle"}));
     // clang-format on
 }
 
@@ -526,7 +526,13 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
     constexpr const char* kIndex = "float ring[4]; float next=1; float other[4]; float zero=0; float limit=4;"
                                    "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0;"
                                    "movd eax,xmm0; shl eax,4;";
-    const std::pair<bool, std::string> cases[] = {
+    const std::string storeAtFrame = "shl eax,2; add eax,out0[2]; fld in0[0]; fstp [eax];";
+    struct Case {
+        bool isTranslated;
+        std::string text;
+        ConnectorType output = Stream;
+    };
+    const Case cases[] = {
         {true, kIndex + std::string("fld in0[0]; fstp ring[eax]; fld ring[eax]; fstp out0[0];")}, // nobody minds "next"
         {false, kIndex + std::string("fld in0[0]; fstp ring[eax]; movaps xmm0,next; movaps out0,xmm0;")},
         {false, kIndex + std::string("movaps next,xmm0; fld ring[eax]; fstp out0[0];")},
@@ -545,11 +551,14 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, "mov eax,ecx; and eax,1; jz one; mov eax,ecx; and eax,2; jz two; one: mov out0[0],eax; two:"},
         {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
         {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
+        {true, "mov eax,ecx; and eax,511;" + storeAtFrame, Frame},
+        {false, "mov eax,ecx; and eax,1023;" + storeAtFrame, Frame},
+        {false, "mov eax,ecx; and eax,3; add eax,-516;" + storeAtFrame, Frame},
     };
-    for (const auto& [isTranslated, text] : cases) {
+    for (const auto& [isTranslated, text, output] : cases) {
         for (const Where where : {Where::InVoices, Where::InMono}) {
             Rig rig(where, 3);
-            const Ingredient inst = rig.Text({Stream, Stream}, text);
+            const Ingredient inst = rig.Text({Stream, Stream}, text, output);
             rig.Wire(rig.patch.Float(3), inst[1]); // a knob
             rig.Hear(rig.Feed(inst));
             rig.root.Finish();
