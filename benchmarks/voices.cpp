@@ -31,7 +31,7 @@ int NoteOf(int voice)
 class Schematic {
 public:
     enum class Starts { Together, Apart };
-    enum class Guest { None, PolyDisplay, FirstChannel, Frames };
+    enum class Guest { None, PolyDisplay, FirstChannel, ClockCycles, Frames };
 
     explicit Schematic(int voiceCount, Starts starts = Starts::Together, Guest guest = Guest::None)
         : m_voiceCount(voiceCount)
@@ -45,6 +45,8 @@ public:
         Ingredient sound = m_patch.Product(filter, envelope);
         if (guest == Guest::PolyDisplay)
             sound = sound >> root.Add(Kind::PolyDisplay);
+        if (guest == Guest::ClockCycles)
+            sound = sound >> root.Add(Kind::ClockCycles);
         if (guest == Guest::Frames)
             sound = sound >> root.Add(Kind::PolyToFrame) >> root.Add(Kind::FrameToPoly);
         if (guest == Guest::FirstChannel)
@@ -87,6 +89,7 @@ struct With : Schematic {
 };
 using WithDisplay = With<Schematic::Guest::PolyDisplay>;
 using WithFirstChannel = With<Schematic::Guest::FirstChannel>;
+using WithClockCycles = With<Schematic::Guest::ClockCycles>;
 using WithFrames = With<Schematic::Guest::Frames>;
 
 struct Untranslated {
@@ -158,6 +161,7 @@ BENCHMARK(Voices<Schematic>)->Arg(4)->Arg(32)->Arg(128);
 BENCHMARK(Voices<Apart>)->Arg(32)->Arg(128);
 BENCHMARK(Voices<WithDisplay>)->Arg(4)->Arg(32);
 BENCHMARK(Voices<WithFirstChannel>)->Arg(32);
+BENCHMARK(Voices<WithClockCycles>)->Arg(4)->Arg(32);
 BENCHMARK(Voices<WithFrames>)->Arg(4)->Arg(32);
 BENCHMARK(Voices<Plain>)->Arg(32);
 BENCHMARK(Voices<ByHand>)->Arg(4)->Arg(32)->Arg(128);
@@ -170,6 +174,8 @@ const Ratio manyApart("128 of those, likewise", "Voices<Apart>/128", "Voices<ByH
 const Ratio display("4 voices with a Poly Display, against without", "Voices<WithDisplay>/4", "Voices<Schematic>/4");
 const Ratio displays("32 voices with a Poly Display, likewise", "Voices<WithDisplay>/32", "Voices<Schematic>/32");
 const Ratio first("32 voices with a First Channel, likewise", "Voices<WithFirstChannel>/32", "Voices<Schematic>/32");
+const Ratio clock("4 voices with a Clock Cycles, against without", "Voices<WithClockCycles>/4", "Voices<Schematic>/4");
+const Ratio clocks("32 voices with a Clock Cycles, likewise", "Voices<WithClockCycles>/32", "Voices<Schematic>/32");
 const Ratio frame("4 voices through a frame, against without", "Voices<WithFrames>/4", "Voices<Schematic>/4");
 const Ratio frames("32 voices through a frame, likewise", "Voices<WithFrames>/32", "Voices<Schematic>/32");
 const Ratio plain("32 voices in plain code, against C++ with intrinsics", "Voices<Plain>/32", "Voices<ByHand>/32");

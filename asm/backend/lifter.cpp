@@ -47,13 +47,17 @@ struct OpenJump {
 
 class Lifter {
 public:
-    Lifter(const Section& section, Graph& graph) : m_section(section), m_graph(graph), m_memory(graph), m_x87(graph) {}
+    Lifter(const Section& section, Lifted& lifted)
+        : m_section(section), m_lifted(lifted), m_graph(lifted.graph), m_memory(m_graph), m_x87(m_graph)
+    {
+    }
 
-    std::vector<Access> Run() &&
+    void Run() &&
     {
         int output = 0;
         for (const Section::Function& function : m_section.functions) {
-            RunFunction(ReadStatements(function.code));
+            m_statements = ReadStatements(function.code);
+            RunFunction();
             for (const int32_t offset : function.outputs) {
                 Value value = SlotAt(offset);
                 if (m_section.laneMask)
@@ -61,16 +65,15 @@ public:
                 m_graph.Append({.op = Op::Output, .a = value, .number = output++});
             }
         }
-        std::vector<Access> accesses = std::move(m_memory).Finish();
+        m_lifted.accesses = std::move(m_memory).Finish();
         MarkSteadySlots();
-        return accesses;
     }
 
 private:
     using Rule = void (*)(Lifter&, const Statement&);
     static const std::unordered_map<std::string_view, Rule> kRules;
 
-    void RunFunction(const std::vector<Statement>& statements)
+    void RunFunction()
     {
         using enum Word::Is;
         Registers entry;
@@ -82,11 +85,11 @@ private:
         m_registers = entry;
         m_flags.reset();
 
-        int budget = statements.size() + kMostUnrolled;
+        int budget = m_statements.size() + kMostUnrolled;
         for (m_next = 0;;) {
             while (!m_jumps.empty() && m_jumps.back().to == m_next)
                 Land();
-            const Statement& statement = statements.at(m_next++);
+            const Statement& statement = m_statements.at(m_next++);
             if (statement.mnemonic == "ret")
                 break;
             const auto rule = kRules.find(statement.mnemonic);
@@ -364,6 +367,11 @@ private:
 
         RefuseIf(to < m_next, "has a loop whose length it computes");
         RefuseIf(leavesRegion, "has jumps that cross");
+        if (relation == Relation::Equal && !holds && right == Integer{} && NeedsPlainCode(to) &&
+            LeaveToPlainCode(left)) {
+            m_next = to;
+            return;
+        }
         RefuseIf(!m_x87.IsEmpty(), "jumps with something on the x87 stack");
         const Op op = relation == Relation::Equal ? Op::EqualInt : Op::GreaterInt;
         Value goesOn = m_graph.Spread(m_graph.Combine(op, ScalarOf(left), ScalarOf(right)));
@@ -373,6 +381,29 @@ private:
             goesOn = m_graph.Make(Op::And, goesOn, m_memory.Mask());
         m_memory.BeginCondition(goesOn);
         m_jumps.push_back({m_next, to, m_graph.Size(), m_registers});
+    }
+
+    /// Whether one of the statements before that does.
+    bool NeedsPlainCode(int end) const
+    {
+        return !std::ranges::all_of(std::span(m_statements).subspan(m_next, end - m_next),
+                                    [](const Statement& s) { return kRules.contains(s.mnemonic); });
+    }
+
+    /// The samples on which that is zero. False if their numbers don't tell which these are.
+    bool LeaveToPlainCode(Integer bits)
+    {
+        Scalar number{m_graph.Make(Op::Counter)};
+        if (m_section.firstSample)
+            number = m_graph.Combine(Op::SubtractInt, number, {SlotAt(*m_section.firstSample)});
+        const Node masked = m_graph[ScalarOf(bits).value];
+        if (masked.op != Op::And || masked.a != number.value || m_graph[masked.b].op != Op::Constant)
+            return false;
+        const uint32_t mask = m_graph[masked.b].number;
+        if (!std::has_single_bit(mask + (mask & -mask)))
+            return false;
+        m_lifted.plainMasks.insert(mask);
+        return true;
     }
 
     /// The two ways meet, and what they differ in is selected by the mask.
@@ -408,13 +439,15 @@ private:
     }
 
     const Section& m_section;
+    Lifted& m_lifted;
     Graph& m_graph;
     LiftedMemory m_memory;
     X87Stack m_x87;
     Registers m_registers;
     std::optional<Comparison> m_flags;
     std::vector<OpenJump> m_jumps;
-    int m_next = 0;
+    std::vector<Statement> m_statements;
+    int m_next = 0; ///< of them
 };
 
 #define RULE(mnemonic, ...)                                                                                            \
@@ -502,7 +535,7 @@ const std::unordered_map<std::string_view, Lifter::Rule> Lifter::kRules = {
 Lifted Lift(const Section& section)
 {
     Lifted lifted;
-    lifted.accesses = Lifter(section, lifted.graph).Run();
+    Lifter(section, lifted).Run();
     return lifted;
 }
 

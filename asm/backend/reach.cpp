@@ -59,7 +59,7 @@ private:
         for (const Slot& slot : m_graph.slots) {
             Check(slot.space, {slot.address, int64_t{slot.address} + kVectorBytes - 1}, slot.writtenLanes);
             RefuseIf(slot.space == Space::Block && slot.writtenLanes &&
-                         std::ranges::binary_search(controls, slot.address),
+                         (std::ranges::binary_search(controls, slot.address) || slot.address == m_section.firstSample),
                      "writes to a control"); // to write it back would undo a turn of the knob
         }
     }

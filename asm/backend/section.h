@@ -20,6 +20,8 @@ struct Section {
     /// For voices: the slot that says which lanes are heard. Their outputs are whole vectors with the other lanes
     /// cleared; any other section's are the floats of lane 0.
     std::optional<int32_t> laneMask;
+    /// For voices: the slot with the number of their first sample, from which they count.
+    std::optional<int32_t> firstSample;
     /// From the samples of one output to those of the next.
     int32_t outputStride = 0;
 

@@ -4,6 +4,7 @@
 #include "asm/backend/lanes.h"
 #include "asm/backend/refusal.h"
 
+#include <bit>
 #include <cstring>
 
 namespace backend {
@@ -28,6 +29,7 @@ Translation::Translation(const Section& section)
 {
     RefuseIf(!CanTranslate(), "would need AVX2");
     Lifted lifted = Lift(section);
+    m_plainMasks = lifted.plainMasks;
     m_reach = ProveReach(lifted, section);
     SpareLanes(lifted.graph, section);
     const Schedule schedule = Order(lifted.graph);
@@ -70,6 +72,16 @@ bool Translation::Accepts(const uint8_t* block) const noexcept
                reinterpret_cast<intptr_t>(block) + pointer.target;
     };
     return std::ranges::all_of(m_reach.premises, holds) && std::ranges::all_of(m_reach.pointers, leads);
+}
+
+int32_t Translation::CountUntilPlain(int32_t sample) const noexcept
+{
+    int32_t count = INT32_MAX;
+    for (const int32_t mask : m_plainMasks) {
+        const int32_t period = std::bit_ceil(static_cast<uint32_t>(mask));
+        count = std::min(count, sample & mask ? period - (sample & (period - 1)) : 0);
+    }
+    return count;
 }
 
 bool Translation::MayTouch(std::span<const Extent> extents) const

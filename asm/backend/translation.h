@@ -12,7 +12,7 @@
 ///     emitter     writes the loop, with registers
 ///
 /// After each buffer the data blocks are as the plain code would have left them, so the two can take turns. The plain
-/// code is what listings show and files keep, and what runs wherever the back end is in doubt.
+/// code is what listings show and files keep, and what runs wherever the back end is in doubt, if only on some samples.
 
 #include "asm/backend/emitter.h"
 #include "asm/backend/reach.h"
@@ -29,6 +29,8 @@ public:
 
     /// Whether it may run on that block as it is now.
     bool Accepts(const uint8_t* block) const noexcept;
+    /// How many samples it can run before one that is left to plain code. They are counted as the section counts them.
+    int32_t CountUntilPlain(int32_t sample) const noexcept;
     /// One process, or of voices also two.
     void Run(std::span<const Kernel::Process> processes, int32_t samples) noexcept;
 
@@ -38,6 +40,7 @@ public:
     bool MayTouch(std::span<const Extent> extents) const;
 
 private:
+    std::set<int32_t> m_plainMasks;
     Reach m_reach;
     std::vector<Kernel> m_kernels; ///< by their width
     std::vector<int32_t> m_states; ///< slots whose numbers go on from sample to sample

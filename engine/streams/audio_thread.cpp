@@ -27,9 +27,15 @@ constexpr uint32_t kPhases = 4;
 
 using Process = backend::Kernel::Process;
 
+/// Since the voice began.
+int32_t SamplesOf(const uint8_t* block, int32_t counter)
+{
+    return counter - *reinterpret_cast<const int32_t*>(block + kStartSampleOffset);
+}
+
 uint32_t PhaseOf(const Process& process)
 {
-    return (process.counter - *reinterpret_cast<const int32_t*>(process.block + kStartSampleOffset)) % kPhases;
+    return static_cast<uint32_t>(SamplesOf(process.block, process.counter)) % kPhases;
 }
 
 Process After(int frames, const Process& process)
@@ -135,15 +141,33 @@ LoopNumber StreamProgram::Run(std::span<float* const> channels, int frames) noex
     }
 
     const int32_t first = GetSampleCount();
-    const LoopNumber endless = m_code.mono->Enter([&] {
-        return m_fastCode && m_fastCode->CanRun()
-                   ? m_fastCode->Run(first, frames, std::span(taps).first(tapCount))
-                   : RunSamples(m_code.mono->SampleFunction(), block, first, frames, std::span(taps).first(tapCount));
-    });
+    const LoopNumber endless =
+        m_code.mono->Enter([&] { return RunStretches(first, frames, std::span(taps).first(tapCount)); });
 
     const int32_t next = first + frames;
     m_sampleCount.store(next > kCounterWrap ? next - kCounterWrap : next, std::memory_order_relaxed);
     return endless;
+}
+
+/// Where the translation ends and begins again, all data blocks are as the plain code would have left them.
+LoopNumber StreamProgram::RunStretches(int32_t counter, int frames, std::span<SampleTap> taps) noexcept
+{
+    for (int count; frames > 0; frames -= count, counter += count) {
+        const bool canTranslationRun = m_fastCode && m_fastCode->CanRun();
+        const int translated = canTranslationRun ? std::min(m_fastCode->CountUntilPlain(counter), frames) : 0;
+        count = canTranslationRun ? std::max(translated, 1) : frames;
+        // Plain samples run in one call, or a Clock Cycles would measure the calls, too.
+        while (!translated && count < frames && m_fastCode->CountUntilPlain(counter + count) == 0)
+            ++count;
+        const LoopNumber endless =
+            translated ? m_fastCode->Run(counter, count, taps)
+                       : RunSamples(m_code.mono->SampleFunction(), m_process.Block().Address(), counter, count, taps);
+        if (endless)
+            return endless;
+        for (SampleTap& tap : taps)
+            tap.destination += count;
+    }
+    return 0;
 }
 
 // Translated: first the voices, a whole chunk of samples each, and then the mono section.
@@ -158,6 +182,15 @@ bool FastCode::CanRun() const noexcept
                 if (*code && !(*code)->Accepts(process->Block().Data()))
                     return false;
     return !m_mono || m_mono->Accepts(m_monoBlock.Get());
+}
+
+int32_t FastCode::CountUntilPlain(int32_t counter) const noexcept
+{
+    int32_t count = m_mono ? m_mono->CountUntilPlain(counter) : INT32_MAX;
+    for (const Voices& voices : m_voices)
+        for (const auto& process : voices.bank->Processes())
+            count = std::min(count, voices.code->CountUntilPlain(SamplesOf(process->Block().Data(), counter)));
+    return count;
 }
 
 LoopNumber FastCode::Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept

@@ -10,11 +10,15 @@
 
 namespace {
 
+/// On eight samples in a row of 4,096, because they run in plain code. The last four overwrite the first, which may have
+/// waited for that code to reach the cache.
 void EmitTimeStamp(int32_t address, CodeBuffer& code)
 {
-    AssembleAsmSnippet(Format("push ebx; rdtsc; mov ebx,%d; mov [ebx],eax;", address), code);
-    code.Append({0x89, 0x53, 0x04}); // mov [ebx+4],edx, which neither assembler has
-    AssembleAsmSnippet("pop ebx;", code);
+    AssembleAsmSnippet(Format("push ebx; mov eax,ecx; and eax,4088; cmp eax,0; jnz skip;"
+                              "mov eax,ecx; and eax,3; shl eax,3; add eax,%d; mov ebx,eax; rdtsc; mov [ebx],eax;"
+                              "skip: pop ebx;",
+                              address),
+                       code);
 }
 
 } // namespace
@@ -38,9 +42,9 @@ void CInstClockCycles::CompileStage(int id, int stage, CodeBuffer& code)
     if (stage != kStage1)
         return In(kSignal).Compile(id, stage, code);
 
-    EmitTimeStamp(AddressOf(m_stamps, &Stamps::start), code);
+    EmitTimeStamp(AddressOf(m_stamps.Ptr().To(&Stamps::start)), code);
     In(kSignal).Compile(id, stage, code);
-    EmitTimeStamp(AddressOf(m_stamps, &Stamps::end), code);
+    EmitTimeStamp(AddressOf(m_stamps.Ptr().To(&Stamps::end)), code);
 }
 
 void CInstClockCycles::L2R_Trigger(int, int in)
@@ -49,7 +53,8 @@ void CInstClockCycles::L2R_Trigger(int, int in)
         return;
     {
         const std::scoped_lock lock(GetSynth().EngineLock());
-        m_readings[m_readingsTaken++ % m_readings.size()] = m_stamps->end - m_stamps->start;
+        const Stamps& stamps = m_stamps[m_readingsTaken % kPhases];
+        m_readings[m_readingsTaken++ % m_readings.size()] = stamps.end - stamps.start;
     }
     Out(kCycles).SendTrigger(NewTriggerId());
     Out(kDone).SendTrigger(NewTriggerId());

@@ -29,13 +29,14 @@ private:
     enum Output { kThrough, kCycles, kDone };
 
     struct Stamps {
-        uint64_t start, end;
+        uint32_t start, end; ///< the low halves
     };
 
     std::string GetOutputVariable(int out) const override { return {}; }
     void CompileStage(int id, int stage, CodeBuffer& code) override;
 
-    Low<Stamps> m_stamps;
+    static constexpr int kPhases = 4; ///< some components do a part of their work on every fourth sample
+    LowArray<Stamps> m_stamps{kPhases};
     std::array<int32_t, 40> m_readings{};
     size_t m_readingsTaken = 0;
 };

@@ -55,6 +55,7 @@ backend::Section SectionOf(const VoiceBank& bank, const Loops& loops, Part proce
     static constexpr uint8_t kReturn[] = {0xC3};
     backend::Section section{.block = BytesOf(bank.GetInitialData()),
                              .laneMask = kLaneMaskOffset,
+                             .firstSample = kStartSampleOffset,
                              .outputStride = stride,
                              .controls = layout.ControlOffsets(),
                              .steady = bank.GetSection().SteadyOffsets()};

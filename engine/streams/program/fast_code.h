@@ -22,6 +22,8 @@ public:
     // The audio thread's, with the engine lock held.
     /// Whether the data blocks are still such as the translation has counted on.
     bool CanRun() const noexcept;
+    /// How many samples there are before one that the back end leaves to the plain code.
+    int32_t CountUntilPlain(int32_t counter) const noexcept;
     /// The taps are those of the first channels that are linked.
     /// Answers a loop of the mono section that never ended.
     LoopNumber Run(int32_t counter, int frames, std::span<const SampleTap> taps) noexcept;
@@ -74,7 +76,7 @@ private:
 
     std::vector<Voices> m_voices;
     std::span<const Recorder* const> m_recorders; ///< voices that read waves run ahead while these record alone
-    Low<int32_t> m_firstSample; ///< of the chunk
+    Low<int32_t> m_firstSample;                   ///< of the chunk
 
     LowPtr<uint8_t> m_monoBlock;
     std::unique_ptr<backend::Translation> m_mono;

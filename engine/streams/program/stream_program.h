@@ -1,5 +1,6 @@
 #pragma once
 
+#include "asm/running/entry_stub.h"
 #include "engine/streams/poly/voice_bank.h"
 #include "engine/streams/program/sound_process.h"
 #include "engine/streams/program/stream_code.h"
@@ -97,6 +98,7 @@ private:
         std::unique_ptr<VoiceBank> bank;
     };
 
+    LoopNumber RunStretches(int32_t counter, int frames, std::span<SampleTap> taps) noexcept;
     VoiceBank* FindBankOf(const CInstPolySource& source) const;
     void Blame(const CInst* component) noexcept;
 

@@ -95,7 +95,10 @@ private:
 
     void AddCellsOf(const StreamCode& code)
     {
-        for (const auto [first, last] : backend::OutsideWrites(backend::ReadStatements(code.SampleBytes())))
+        const std::vector<backend::Statement> statements = backend::ReadStatements(code.SampleBytes());
+        if (std::ranges::count(statements, "rdtsc", &backend::Statement::mnemonic))
+            return; // the time is never the same
+        for (const auto [first, last] : backend::OutsideWrites(statements))
             if (IsLowMemory(first, last))
                 m_memory.push_back({"a cell", Words(std::span(reinterpret_cast<uint8_t*>(first), last - first + 1))});
     }
@@ -305,7 +308,7 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
     const auto hasStream = [](const auto& pins) {
         return std::ranges::any_of(pins, [](const auto& pin) { return IsCompiled(pin.type); });
     };
-    std::set<std::string_view> translated, plain;
+    std::set<std::string_view> translated;
     for (const CSymbol* symbol : GetAllSymbols()) {
         const std::string_view name = symbol->GetClassName();
         if (name.empty() || !(hasStream(symbol->GetOutputs()) || hasStream(symbol->GetInputs())))
@@ -321,7 +324,8 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
             return rig.IsTranslated();
         };
         const bool inVoices = isTranslated(Where::InVoices), inMono = isTranslated(Where::InMono);
-        (inVoices && inMono ? translated : plain).insert(name);
+        if (inVoices && inMono)
+            translated.insert(name);
     }
 
     // clang-format off
@@ -339,9 +343,9 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
         "CInstPack", "CInstUnpack", "CInstOSdown", "CInstFrameToPoly", "CInstPolyToFrame",
         // and these, which write to memory that all voices share
         "CInstDynDelay", "CInstMonoCounter", "CInstMonoToGraph", "CInstWaveFile", "CInstPolyDisplay",
-        "CInstPolyToGraph", "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte"}));
-    // They read the clock, or have C++ work on frames.
-    EXPECT_THAT(plain, IsSupersetOf({"CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle"}));
+        "CInstPolyToGraph", "CInstMonoWaveWrite", "CInstMonoWaveWrite1", "CInstMonoWaveWriteByte",
+        // and these, which read the clock or have C++ work on frames, and leave some samples to plain code for that
+        "CInstClockCycles", "CInstFrameSine", "CInstFrameTriangle"}));
     // clang-format on
 }
 
@@ -526,7 +530,8 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
     constexpr const char* kIndex = "float ring[4]; float next=1; float other[4]; float zero=0; float limit=4;"
                                    "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0;"
                                    "movd eax,xmm0; shl eax,4;";
-    const std::string storeAtFrame = "shl eax,2; add eax,out0[2]; fld in0[0]; fstp [eax];";
+    const std::string sineAtTimes = "jnz over; fld1; fsincos; fstp out0[0]; fstp out0[1]; over:",
+                      storeAtFrame = "shl eax,2; add eax,out0[2]; fld in0[0]; fstp [eax];";
     struct Case {
         bool isTranslated;
         std::string text;
@@ -551,6 +556,9 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, "mov eax,ecx; and eax,1; jz one; mov eax,ecx; and eax,2; jz two; one: mov out0[0],eax; two:"},
         {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
         {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
+        {true, "mov eax,ecx; and eax,12;" + sineAtTimes},
+        {false, "mov eax,ecx; and eax,5;" + sineAtTimes},
+        {false, "mov eax,in0[0]; and eax,12;" + sineAtTimes},
         {true, "mov eax,ecx; and eax,511;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,1023;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,3; add eax,-516;" + storeAtFrame, Frame},
@@ -572,17 +580,23 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
 
 TEST_F(Backend, ABoundThatAVoiceSetsForItselfBringsThePlainCodeBack)
 {
-    Rig rig(Where::InVoices, 4);
-    rig.Hear(rig.Feed(rig.Text({Stream}, "float ring[4]; float next=1; float zero=0; float limit=3; float four=4;"
-                                         "stage 0; movaps xmm0,four; movaps limit,xmm0; stage 1;"
-                                         "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit; cvtps2dq xmm0,xmm0;"
-                                         "movd eax,xmm0; shl eax,4; fld in0[0]; fstp ring[eax];"
-                                         "movaps xmm0,next; movaps out0,xmm0;")));
-    rig.root.Finish();
-    EXPECT_TRUE(rig.IsTranslated());
-    EXPECT_TRUE(rig.PlayBothCodes());
-    rig.patch.NoteOn(60);
-    EXPECT_FALSE(rig.IsTranslated());
+    const std::pair<std::string, std::string> moments[] = {
+        {"stage 0;", "stage 1;"},
+        {"mov eax,ecx; and eax,4; jnz skip; fld1; fsincos; fstp out0[0]; fstp out0[0];", "skip:"}};
+    for (const auto& [begin, end] : moments) {
+        Rig rig(Where::InVoices, 4);
+        rig.Hear(rig.Feed(rig.Text({Stream}, "float ring[4]; float next=1; float zero=0; float limit=3; float four=4;" +
+                                                 begin + "movaps xmm0,four; movaps limit,xmm0;" + end +
+                                                 "movaps xmm0,in0; maxps xmm0,zero; minps xmm0,limit;"
+                                                 "cvtps2dq xmm0,xmm0; movd eax,xmm0; shl eax,4;"
+                                                 "fld in0[0]; fstp ring[eax]; movaps xmm0,next; movaps out0,xmm0;")));
+        rig.root.Finish();
+        EXPECT_TRUE(rig.IsTranslated());
+        EXPECT_TRUE(rig.PlayBothCodes());
+        rig.patch.NoteOn(60);
+        rig.patch.Play(1);
+        EXPECT_FALSE(rig.IsTranslated()) << begin;
+    }
 }
 
 } // namespace
