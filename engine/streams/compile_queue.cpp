@@ -61,5 +61,6 @@ bool CompileQueue::DoBetween(const std::function<void()>& passes)
 void CompileQueue::Open()
 {
     --m_closed;
-    Work();
+    if (m_waiting)
+        Add({}); // for it to count for the event
 }

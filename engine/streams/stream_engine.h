@@ -101,6 +101,7 @@ public:
 
 private:
     friend class EngineSuspension;
+    friend class JointCompile;
 
     void OnCompile() override;
     void OnResetVoices() override { m_next.startAnew = true; }
@@ -165,4 +166,15 @@ public:
 private:
     StreamEngine& m_engine;
     ScopedValue<bool> m_busy;
+};
+
+/// Held while a relink is under way, for one compile at its end. The first sink would else have the streams compiled
+/// before the last Bus Extract has found its channels.
+class [[nodiscard]] JointCompile {
+public:
+    explicit JointCompile(CSynth& synth) : m_compiles(StreamsOf(synth).m_compiles) { m_compiles.Close(); }
+    ~JointCompile() { m_compiles.Open(); }
+
+private:
+    CompileQueue& m_compiles;
 };

@@ -1,5 +1,6 @@
 #include "components/data/routing/bus_ends.h"
 
+#include "engine/streams/stream_engine.h"
 #include "model/roster.h"
 #include "model/synth.h"
 #include "model/wiring/stream_types.h"
@@ -29,6 +30,7 @@ struct BusEnds : SynthService {
 void CInstBusGroup::Refresh()
 {
     CInstBusBox::Refresh();
+    const JointCompile compile(GetSynth());
     Out(kBus).ReLink(NewTriggerId());
     Out(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
 }
@@ -119,6 +121,7 @@ bool CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial)
 
 void CInstBusEnd::ReLinkStreams(int id)
 {
+    const JointCompile compile(GetSynth());
     for (int out = 0; out < OutputCount(); ++out)
         Out(out).ReLink(id);
 }

@@ -2,6 +2,7 @@
 
 #include "asm/engine_dialect.h"
 #include "components/data/routing/silence.h"
+#include "engine/streams/stream_engine.h"
 #include "model/editing/user_edit.h"
 #include "model/module/module.h"
 #include "model/synth.h"
@@ -191,6 +192,7 @@ void CInstRouter::L2R_ReLink(int id, int)
 {
     if (!m_relink.Enter(id))
         return;
+    const JointCompile compile(GetSynth());
     for (int out = 0; out < OutputCount(); ++out)
         Out(out).ReLink(id);
 }

@@ -258,6 +258,38 @@ TEST_F(Routing, MonoStreamsCrossMergedAndSelectedBuses)
     EXPECT_EQ(output.As<TestOutput>().PlayStereo(1), (TestOutput::Stereo{{{0.375f}, {0.5f}}}));
 }
 
+TEST_F(Routing, AllExtractsOfABusAreHeardToSwitchTogether)
+{
+    const auto names = root.Add(Kind::String).Holding("left,right"), wanted = root.Add(Kind::String).Holding("a");
+    const Ingredient buses[] = {names >> root.Add(Kind::BusCreate), Named(root, Kind::BusCreate, "left,right")};
+    const auto outer = Named(root, Kind::BusCreate, "a,b"), inner = wanted >> root.Add(Kind::BusExtract);
+    const auto selector = index >> root.Add(Kind::Selector), output = AddOwn<TestOutput>(root);
+    outer >> inner[1];
+    for (const int i : {0, 1}) {
+        Steady(1 + i) >> buses[i][1];
+        Steady(3 + i) >> buses[i][2];
+        buses[i] >> outer[1 + i];
+        buses[i] >> selector[1 + i];
+    }
+    const auto left = Named(root, Kind::BusExtract, "left"), right = Named(root, Kind::BusExtract, "right");
+    left >> output[0];
+    right >> output[1];
+
+    const auto hear = [&](const Ingredient& bus, const Ingredient& control, const auto& value) {
+        bus >> left[1];
+        bus >> right[1];
+        root.Finish();
+        control.Holding(value);
+        const TestOutput::Stereo sound = output.As<TestOutput>().PlayStereo(1);
+        for (const auto& extract : {left, right})
+            root->Contents().DeleteLink(*extract->In(1).Links().front());
+        return sound;
+    };
+    EXPECT_EQ(hear(selector, index, 1), (TestOutput::Stereo{{{2}, {4}}}));
+    EXPECT_EQ(hear(inner, wanted, "b"), (TestOutput::Stereo{{{2}, {4}}}));
+    EXPECT_EQ(hear(buses[0], names, "right,left"), (TestOutput::Stereo{{{3}, {1}}}));
+}
+
 TEST_F(Routing, ChannelsOfOneNameAnswerWithTheFirstAndTellOfAll)
 {
     const auto bus = Named(root, Kind::BusCreate, "a,a"), extract = Named(root, Kind::BusExtract, "a");
