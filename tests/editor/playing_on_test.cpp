@@ -180,18 +180,22 @@ TEST_F(PlayingOn, AnIdleSourceOfVoicesBesideTheirOwnSilencesNoFile)
 TEST_F(PlayingOn, ANameThatIsTypedForABusExtractIsHeardAtOnce)
 {
     CInst &bus = Place(Kind::BusCreate), &extract = Place(Kind::BusExtract), &wanted = Place(Kind::String);
-    CInst &names = Place(Kind::String), &sum = Place(Kind::StreamAdd);
+    CInst &names = Place(Kind::String), &code = Place(Kind::Code);
     TypeInto(names, "a,b");
     TypeInto(wanted, "a");
+    TypeInto(code, "streamout y; float level; stage(0) { level = 0.5; } y = level;");
     edit->Link(names.Out(0), bus.In(0));
     edit->Link(wanted.Out(0), extract.In(0));
-    edit->Link(Number("0.5").Out(0), sum.In(0));
-    edit->Link(sum.Out(0), bus.In(2));
+    edit->Link(*code.Outputs().back(), bus.In(2));
     edit->Link(bus.Out(0), extract.In(1));
     edit->Link(extract.Out(0), Place(Kind::ModuleOutput).In(0));
     for (const auto& [name, level] : {std::pair("b", 0.5f), std::pair("a", 0.0f)}) {
         TypeInto(wanted, name);
         EXPECT_EQ(Loudness(), level) << name;
+    }
+    for (const float level : {0.5f, 0.0f, 0.5f}) {
+        level > 0 ? edit->Undo() : edit->Redo();
+        EXPECT_EQ(Loudness(), level);
     }
 }
 

@@ -497,14 +497,27 @@ Switched::Choose Multiplex(const VoicePatch& patch, const LinkEnd& envelope)
     };
 }
 
+/// All codes are channels of a bus.
+Switched::Choose Extract(const VoicePatch& patch, const LinkEnd& envelope)
+{
+    const auto name = patch.root.Add(Kind::String).Holding("0"), extract = name >> patch.root.Add(Kind::BusExtract);
+    const auto bus = patch.root.Add(Kind::String).Holding("0,1,2,3") >> patch.root.Add(Kind::BusCreate);
+    for (int code = 0; code < std::ssize(kCodes); ++code)
+        (envelope >> patch.root.Add(Kind::Code).Holding(kCodes[code]))["y"] >> bus[1 + code];
+    bus >> extract[1];
+    extract >> patch.mix;
+    return [name](int chosen) { name.Holding(std::to_string(chosen)); };
+}
+
 TEST(Switching, SoundsForHeldNotesAsIfTheCodeWereTypedIn)
 {
     constexpr int kTurns = 60;
     const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first + 2);
     for (int seed = first; seed <= last; ++seed) {
         std::mt19937 random(seed);
-        Switched typed(Type), others[] = {Switched(Route(Kind::Selector, "")),
-                                          Switched(Route(Kind::ModulationMatrix, ",0")), Switched(Multiplex)};
+        Switched typed(Type),
+            others[] = {Switched(Route(Kind::Selector, "")), Switched(Route(Kind::ModulationMatrix, ",0")),
+                        Switched(Multiplex), Switched(Extract)};
         for (int turn = 0; turn < kTurns; ++turn) {
             const int action = random() % 3, note = 60 + random() % 6, code = random() % std::size(kCodes);
             const int frames = 1 + random() % 50;
