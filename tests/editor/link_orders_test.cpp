@@ -253,3 +253,17 @@ TEST_F(LinkOrders, AMatrixStaysWhatItsConsumerNeedsWhileItMakesRoomForAnotherLin
     matrix.GetOutput(1); // as for a link that undo brings back
     EXPECT_EQ(matrix.Out(0).GetType(), ConnectorType::Mono);
 }
+
+TEST_F(LinkOrders, AStreamThatIsLinkedBesideABusLeavesItsChannelsAsTheyAre)
+{
+    CInst &create = Place(Kind::BusCreate), &names = Place(Kind::String), &port = Place(Kind::ModuleOutput);
+    TypeInto(names, "a");
+    edit->Link(names.Out(0), create.In(0));
+    for (CInst* source : {&Place(Kind::Sine), &Number("0.5"), &create})
+        edit->Link(source->Out(0), port.In(0));
+    edit->Link(Place(Kind::StreamAdd).Out(0), create.In(1));
+    ASSERT_EQ(port.In(0).GetType(), ConnectorType::Mono);
+    EXPECT_EQ(create.In(1).GetType(), ConnectorType::Stream);
+    Start(LoadModuleFile(File(), GetComponentFactory()).synth);
+    EXPECT_EQ(Root().FindChildByKind(Kind::BusCreate)->In(1).GetType(), ConnectorType::Stream);
+}

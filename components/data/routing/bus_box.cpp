@@ -134,6 +134,8 @@ void CInstBusBox::L2R_ReLinkAll(int id, int)
 
 void CInstBusBox::R2L_SetInOutType(int id, ConnectorType type, int out)
 {
+    if (out < m_first.out && !IsOpenStream(type)) // meant for a stream that is linked to the same input as the bus
+        return;
     ForEachChannel(out, [&](int channel) {
         if (!m_typeRequests[channel].Enter(id))
             return;
