@@ -3,6 +3,7 @@
 #include "model/inst.h"
 #include "model/wiring/journey.h"
 #include "model/wiring/wire.h"
+#include "platform/scope.h"
 
 namespace {
 
@@ -24,10 +25,13 @@ bool MidiWays::End::operator==(const End& other) const
     return owner == other.owner.Get() && connector == other.connector;
 }
 
-void MidiWays::Key::Release() const
+void MidiWays::Release(const Key& key)
 {
-    if (CInst* component = consumer.owner.Get())
-        component->L2R_Midi(component->NewTriggerId(), release, consumer.connector);
+    const Journey::Cause cause;
+    const ScopedValue releasing(m_releasingCause, Journey::current.GetCauseNumber());
+    const auto& [component, in] = key.consumer;
+    if (component)
+        component->L2R_Midi(component->NewTriggerId(), key.release, in);
 }
 
 std::vector<MidiWays::End> MidiWays::ConsumersOf(const CInstOutput& source, Branches branches)
@@ -55,29 +59,36 @@ template <class Condition>
 void MidiWays::ReleaseIf(Condition condition)
 {
     for (std::vector<Key>& keys : m_keys)
-        std::ranges::for_each(TakeIf(keys, condition), &Key::Release);
+        for (const Key& key : TakeIf(keys, condition))
+            Release(key);
 }
 
-void MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
+bool MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
 {
-    const bool isRefused = Journey::current.IsOverdue(); // by the links
-    if (isRefused || !(message.IsNote() || message.IsSustain()) || !IsSource(output))
-        return;
-
+    if (!message.IsNote() && !message.IsSustain())
+        return true;
+    std::vector<Key>& keys = m_keys[IndexOf(message)];
     const End source(output);
+    const auto isMoved = [&](const Key& key) {
+        return key.release.IsOfSameKey(message) && key.release.port == message.port && key.source == source;
+    };
+    const bool isHeld = std::ranges::any_of(keys, isMoved);
+    if (!isHeld && !message.IsPress())
+        return !Journey::current.IsCausedBy(m_releasingCause) || !IsSource(output);
+    if (Journey::current.IsOverdue() || !IsSource(output)) // the links refuse it, or the source was followed
+        return true;
+
     const std::vector<End> consumers = ConsumersOf(output, Branches::Selected);
     const auto isHeard = [&](const Key& key) { return std::ranges::count(consumers, key.consumer) > 0; };
-    std::vector<Key>& keys = m_keys[IndexOf(message)];
-    const std::vector<Key> moved = TakeIf(keys, [&](const Key& key) {
-        return key.source == source && key.release.IsOfSameKey(message) && key.release.port == message.port &&
-               (isHeard(key) || !message.IsPress());
-    });
+    const std::vector<Key> moved =
+        TakeIf(keys, [&](const Key& key) { return isMoved(key) && (isHeard(key) || !message.IsPress()); });
     if (message.IsPress())
         for (const End& consumer : consumers)
             keys.push_back({source, consumer, message.GetRelease()});
     for (const Key& key : moved)
         if (!isHeard(key))
-            key.Release();
+            Release(key);
+    return true;
 }
 
 std::optional<int16_t> MidiWays::FindPort(const CInstOutput& output, const MidiMessage& message) const

@@ -19,8 +19,9 @@ class MidiWays final : public SynthService {
 public:
     explicit MidiWays(CSynth&) {}
 
-    /// For every message that leaves an output, before the links carry it.
-    void Follow(const CInstOutput& output, const MidiMessage& message);
+    /// For every message that leaves an output, before the links carry it. Says whether they should: what a lost key
+    /// sets off ends where no key is held, or each would go round every loop behind it.
+    bool Follow(const CInstOutput& output, const MidiMessage& message);
     /// Where the output has begun the note that this message ends: on its own port, or else on another.
     std::optional<int16_t> FindPort(const CInstOutput& output, const MidiMessage& message) const;
     /// Whether a key is down that this component has heard.
@@ -42,9 +43,6 @@ private:
     struct Key {
         End source, consumer;
         MidiMessage release;
-
-        /// To the consumer, past all links.
-        void Release() const;
     };
 
     enum class Branches { Selected, All };
@@ -53,9 +51,12 @@ private:
     static std::vector<Key> TakeIf(std::vector<Key>& keys, Condition condition);
     template <class Condition>
     void ReleaseIf(Condition condition);
+    /// To the consumer, past all links.
+    void Release(const Key& key);
 
     /// A few chords in a row hold thousands, and each message looks for its own: the notes stand apart.
     static constexpr size_t kNotes = 128;
     static size_t IndexOf(const MidiMessage& message) { return message.data1 % kNotes; }
     std::array<std::vector<Key>, kNotes> m_keys;
+    uint64_t m_releasingCause = 0;
 };

@@ -127,7 +127,8 @@ void CInstOutput::Midi(int id, const MidiMessage& message)
     std::unique_lock sameSample(synth.AudioLock(), std::defer_lock);
     if (message.IsNote()) // a buffer apart, two layers sound like a comb filter
         sameSample.lock();
-    synth.Service<MidiWays>().Follow(*this, message);
+    if (!synth.Service<MidiWays>().Follow(*this, message))
+        return;
     Each(Links(), [&](CLink& link) {
         TellChangeWatch(link.End().GetOwner());
         CallOwner<&CInst::L2R_Midi>(link.End(), id, message);

@@ -125,6 +125,26 @@ TEST_F(Midi, AChordOfAChordTakesUnderASecondHoweverManyKeysAreHeld)
     EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
 
+TEST_F(Midi, KeysThatAreLostBeforeALoopOfChordsAllEndAtOnce)
+{
+    const auto first = Add(Kind::MidiChord);
+    const auto second = first >> root.Add(Kind::MidiChord), third = second >> root.Add(Kind::MidiChord);
+    for (const auto& chord : {second, third})
+        chord >> chord;
+    std::map<int, int> held;
+    Probe& ear = Probe::AddTo(*root, {ConnectorType::Midi}, {});
+    first >> Ingredient(ear);
+    third >> Ingredient(ear);
+    ear.onMidi = [&](const MidiMessage& heard) { held[heard.data1] = heard.IsPress(); };
+    for (const int16_t channel : {1, 2, 3})
+        Play({kOn, channel, 60, 100});
+    EXPECT_EQ(held.size(), 100u);
+    const std::clock_t start = std::clock();
+    root->Contents().DeleteInst(*first);
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
+    EXPECT_THAT(held, testing::Each(testing::Pair(testing::_, 0)));
+}
+
 TEST_F(Midi, ABufferHoldsMessagesUntilItIsFlushed)
 {
     const auto buffer = Add(Kind::MidiBuffer);
