@@ -69,6 +69,8 @@ public:
     };
     void Freeze(Until until);
     bool IsFrozen() const { return m_frozenIn != 0; }
+    /// Until the current journey ends.
+    bool IsRefusing() const { return Journey::current.IsUnderWay() && m_frozenIn == Journey::current.GetNumber(); }
     /// For a component that sees by itself that this trigger is one too many.
     static void FreezeThoseThatPushed(const LinkList& links, int id);
 

@@ -123,6 +123,8 @@ bool CInstOutput::IsSending() const
 
 void CInstOutput::Midi(int id, const MidiMessage& message)
 {
+    if (!Links().empty() && std::ranges::all_of(Links(), &CLink::IsRefusing)) // a loop of chords unwinds
+        return;
     CSynth& synth = GetOwner().GetSynth();
     std::unique_lock sameSample(synth.AudioLock(), std::defer_lock);
     if (message.IsNote()) // a buffer apart, two layers sound like a comb filter

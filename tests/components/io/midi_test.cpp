@@ -125,6 +125,17 @@ TEST_F(Midi, AChordOfAChordTakesUnderASecondHoweverManyKeysAreHeld)
     EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
 
+TEST_F(Midi, ALoopBehindTwoChordsTakesUnderASecond)
+{
+    const auto last = Add(Kind::MidiChord) >> root.Add(Kind::MidiChord) >> root.Add(Kind::MidiChord);
+    for (int ear = 0; ear < 10; ++ear)
+        last >> Ingredient(Probe::AddTo(*root, {ConnectorType::Midi}, {}));
+    last >> last;
+    const std::clock_t start = std::clock();
+    Play({kOn, 1, 60, 100});
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
+}
+
 TEST_F(Midi, KeysThatAreLostBeforeALoopOfChordsAllEndAtOnce)
 {
     const auto first = Add(Kind::MidiChord);
