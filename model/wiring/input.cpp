@@ -23,17 +23,20 @@ size_t TextIn(const StringArray& texts)
     return length;
 }
 
-/// Whether texts from the input's own component come back to it. They can grow by one round at each event, and then no
-/// journey is within a loop.
+/// Whether what a text may be read as, an array of numbers too, comes back to the input's component. It can grow by one
+/// round at each event, and then no journey is within a loop.
 bool IsFedBack(const CInstInput& input)
 {
+    using enum ConnectorType;
+    constexpr ConnectorType kLongTypes[] = {String, StringArray, FloatArray, IntArray, Graph};
+
     const CInst& owner = input.GetOwner();
     Wire wire;
     wire.goesAllTheWay = true;
     wire.AddSourcesOf(input);
     for (size_t i = 0; i < wire.sources.size(); ++i)
         for (const auto& in : wire.sources[i]->GetOwner().Inputs())
-            if (in->GetType() == ConnectorType::String || in->GetType() == ConnectorType::StringArray)
+            if (std::ranges::count(kLongTypes, in->GetType()) > 0)
                 wire.AddSourcesOf(*in);
     return std::ranges::count(wire.relays, &owner) > 0 ||
            std::ranges::any_of(wire.sources, [&](const CInstOutput* source) { return &source->GetOwner() == &owner; });

@@ -186,6 +186,25 @@ TEST_F(Loops, ATextThatDoublesAtEachEventStaysShort)
     }
 }
 
+TEST_F(Loops, ATextThatDoublesAsNumbersAtEachEventStaysShort)
+{
+    CInst &text = *root.AddInst(Kind::String, {}), &hold = *root.AddInst(Kind::StringSampleAndHold, {});
+    CInst& transform = *root.AddInst(Kind::Fft, {});
+    text.PropSetValues({"1, 2"});
+    Link(text, hold);
+    hold.L2R_Trigger(NewId(), 1);
+    Link(hold, transform);
+    Link(transform, hold);
+    Link(transform, hold);
+    size_t longest = 0;
+    for (int event = 0; event < 20; ++event) {
+        hold.L2R_Trigger(NewId(), 1);
+        longest = std::max(longest, hold.Out(0).GetString(NewId()).size());
+    }
+    EXPECT_GT(longest, 64u << 10);
+    EXPECT_LE(longest, 256u << 10);
+}
+
 TEST_F(Loops, AListThatWasPulledOutlastsANewText)
 {
     CInst &text = *root.AddInst(Kind::String, {}), &split = *root.AddInst(Kind::StringArraySplit, {});
