@@ -323,6 +323,22 @@ TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
     }
 }
 
+TEST_F(PlayingOn, TheTickedOutputPlaysAgainAfterItsCopyIsUndoneBesideAnAsioIn)
+{
+    Place(Kind::AsioIn);
+    CInst *code = nullptr, *output = nullptr;
+    for (const char* level : {"0.25", "0.5"}) {
+        code = &Place(Kind::Code);
+        output = &Place(Kind::AsioOut);
+        TypeInto(*code, "streamout b; b = " + std::string(level) + ";");
+        edit->Link(*code->Outputs().back(), *output->GetInput(0));
+    }
+    static_cast<CInstOptionSelector*>(output)->ToggleOption(0);
+    edit->Paste(Root(), MakeClipping({code, output}), {40, 40});
+    edit->Undo();
+    EXPECT_EQ(Loudness(), 0.5f);
+}
+
 TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 {
     OpenOrgan();

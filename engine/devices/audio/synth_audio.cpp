@@ -204,7 +204,9 @@ void SynthAudio::TryQuietly(const std::function<void()>& start)
 
 void SynthAudio::FollowSelection()
 {
-    if (AsioRunsFor(*this) && GetAsioDeviceIndex() != m_runningDevice)
+    // An ASIO In that is ticked says nothing of the output: another may have played in between.
+    const int asioDevice = m_asioOut ? m_asioOut->GetSelection() : GetAsioDeviceIndex();
+    if (AsioRunsFor(*this) && asioDevice != m_runningDevice)
         StopAsio(Selection::Keep);
     if (DirectSoundRunsFor(*this) && (!m_directSoundOut || m_directSoundOut->GetSelection() != m_runningDevice))
         StopDirectSound(Selection::Keep);
