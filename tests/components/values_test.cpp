@@ -1,4 +1,5 @@
 #include "support/fixtures.h"
+#include "support/probe.h"
 #include "support/schematic.h"
 
 #include "model/messages/midi_message.h"
@@ -64,6 +65,19 @@ TEST_F(Values, AFormatCanOnlyFormatOneNumber)
         root.Add(Kind::String).Holding(format) >> formatter["Format"];
         EXPECT_EQ(formatter->Out(0).GetString(NewId()), result) << format;
     }
+}
+
+TEST_F(Values, AFormattedTextThatIsEmptyIsMadeAnewAtEachPullAndAnyOtherAtATrigger)
+{
+    Probe& format = Probe::AddTo(synth.Root(), {}, {ConnectorType::String});
+    const auto formatter = root.Add(Kind::Float).Holding(1) >> root.Add(Kind::FormatString);
+    synth.Root().Connect(format.Out(0), formatter->In(1));
+    for (const auto& [text, result] : {std::pair("", ""), {"%.0f", "1"}, {"%.1f", "1"}}) {
+        format.text = text;
+        EXPECT_EQ(formatter->Out(0).GetString(NewId()), result);
+    }
+    format.Out(0).SendTrigger(NewId());
+    EXPECT_EQ(formatter->Out(0).GetString(NewId()), "1.0");
 }
 
 TEST_F(Values, ATextStandsForAColourAPenOrAFont)

@@ -57,14 +57,18 @@ std::string FormatNumber(std::string_view format, double value)
 
 void CInstFormatString::Compute(int id)
 {
-    m_value.clear();
-    if (!In(kValue).IsLinked())
-        return;
+    m_value = In(kValue).IsLinked() ? FormatValue(id) : "";
+    if (m_value.empty()) // its sources may have had nothing yet, so the next pull asks again
+        Forget();
+}
+
+std::string CInstFormatString::FormatValue(int id) const
+{
     const std::string format = In(kFormat).GetString(id);
     CInstInput& value = In(kValue);
     switch (value.GetFirstSourceType()) {
-    case ConnectorType::Float: m_value = FormatNumber(format, value.GetFloat(id)); break;
-    case ConnectorType::Int: m_value = FormatNumber(format, value.GetInt(id)); break;
-    default: m_value = FormatNumber(format, TruncateToInt(value.GetFloat(id)));
+    case ConnectorType::Float: return FormatNumber(format, value.GetFloat(id));
+    case ConnectorType::Int: return FormatNumber(format, value.GetInt(id));
+    default: return FormatNumber(format, TruncateToInt(value.GetFloat(id)));
     }
 }

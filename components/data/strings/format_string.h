@@ -9,4 +9,5 @@ class CInstFormatString : public CInstComputedHolder<std::string> {
     enum { kValue, kFormat };
 
     void Compute(int id) override;
+    std::string FormatValue(int id) const;
 };
