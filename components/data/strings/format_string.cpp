@@ -57,7 +57,9 @@ std::string FormatNumber(std::string_view format, double value)
 
 void CInstFormatString::Compute(int id)
 {
-    m_value = In(kValue).IsLinked() ? FormatValue(id) : "";
+    m_value.clear(); // a format that comes round a loop must not grow by what was there
+    if (In(kValue).IsLinked())
+        m_value = FormatValue(id);
     if (m_value.empty()) // its sources may have had nothing yet, so the next pull asks again
         Forget();
 }
