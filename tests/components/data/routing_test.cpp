@@ -441,8 +441,7 @@ TEST_F(Routing, OneIndexBringsInCodeForTheVoicesAndForTheirSum)
 constexpr const char* kCodes[] = {
     "streamin x; streamout y; float level; stage(0) { level = 0.5; } y = x*level;",
     "streamin x; streamout y; float step, sum = 1; stage(0) { step = 0.25; } sum = sum+step; y = x+sum;",
-    "streamin x; streamout y; float at, line[5] = 0.5; stage(0) { line[2] = 2; } y = line[at]*x; line[at] = x;"
-    "at = (at+1) & (at < 4);",
+    "streamin x; streamout y; float i, a[5] = 0.5; stage(0) { a[2] = 2; } y = a[i]*x; a[i] = x; i = (i+1) & (i < 4);",
     "streamin x; streamout y; float first; stage(0) { first = x+1; } y = x-first;",
 };
 
