@@ -205,7 +205,8 @@ InstList CSchematicModifier::PasteSynchronised(CInstCustom& module, const InstLi
         if (clipping.empty()) {
             for (CInst* original : originals)
                 if (CInstCustom* inner = original->AsModule(); inner && inner->GetSyncCount() == 0)
-                    inner->SetSyncId(m_synth.NewInstanceId());
+                    for (const int id = m_synth.NewInstanceId(); const Twin& twin : FindTwins(*inner))
+                        twin.Module().SetSyncId(id);
             clipping = MakeClipping(originals);
         }
         pasted = PasteClipping(in.Module(), clipping, at);

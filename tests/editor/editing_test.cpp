@@ -583,6 +583,15 @@ TEST_F(Editing, AModuleInACopyOfWhatItHoldsIsNotSynchronised)
     EXPECT_TRUE(inner.IsSynced() && copy.IsSynced());
 }
 
+TEST_F(Editing, AModulePastedIntoItselfIsSynchronisedInNoCopyOfWhatIsAround)
+{
+    CInstCustom &inner = edit->MakeModule({&Number("1")}), &outer = edit->MakeModule({&inner});
+    CInstCustom& copy = *edit->PasteSynchronised(Root(), {&outer}, {40, 40}).front()->AsModule();
+    edit->PasteSynchronised(inner, {&inner}, {20, 20});
+    for (CInstCustom* module : {&outer, &copy})
+        EXPECT_FALSE(module->Insts().front()->AsModule()->Insts().back()->AsModule()->IsSynced());
+}
+
 TEST_F(Editing, ADamagedClippingIsRefusedOrPastedAndLeavesNothingBehind)
 {
     CInst& sine = Place(Kind::Sine);
