@@ -123,7 +123,10 @@ std::string Monkey::TextFor(const CInst& inst)
 
 bool Monkey::Dares(const CInstOutput& start, CInst& sink) const
 {
-    const auto closesLoop = [&](const Twin& in) { return LeadsTo(in(sink), in(start)->GetOwner()); };
-    return m_manner == kReckless || IsStream(start.GetType()) ||
-           std::ranges::none_of(FindTwins(*sink.GetParent()), closesLoop);
+    CInst& source = start.GetOwner();
+    const bool isPort = source.AsModule() || dynamic_cast<CInstPort*>(&source);
+    if (m_manner == kReckless || (IsStream(start.GetType()) && !isPort)) // a port may carry text later
+        return true;
+    const auto closesLoop = [&](const Twin& in) { return LeadsTo(in(sink), in(start.GetOwner())); };
+    return std::ranges::none_of(FindTwins(*sink.GetParent()), closesLoop);
 }
