@@ -33,7 +33,8 @@ constexpr K kForgetful[] = {
     K::ModulePropertiesGui};
 
 /// They do something with a value when it comes, and answer by all that they have done.
-constexpr K kDoers[] = {K::OldFloatArray, K::XDragAccumulate, K::YDragAccumulate, K::XyDragAccumulate};
+constexpr K kDoers[] = {K::OldFloatArray,    K::XDragAccumulate, K::YDragAccumulate,
+                        K::XyDragAccumulate, K::MidiInSelect,    K::MidiOutSelect};
 // clang-format on
 
 bool IsAmong(std::span<const K> kinds, K kind)
