@@ -246,6 +246,17 @@ TEST_F(LinkOrders, ABusThatTakesUpAStreamAgainAsksForWhatTheConsumerNeeds)
     }
 }
 
+TEST_F(LinkOrders, AChannelWhoseNameComesBackIsWhatItsConsumerNeedsAlsoWithoutABus)
+{
+    CInst &extract = Place(Kind::BusExtract), &names = Place(Kind::String);
+    edit->Link(names.Out(0), extract.In(0));
+    TypeInto(names, "a");
+    edit->Link(extract.Out(0), Place(Kind::PolyToMono).In(0));
+    TypeInto(names, "");
+    TypeInto(names, "a");
+    EXPECT_EQ(extract.Out(0).GetType(), ConnectorType::Poly);
+}
+
 TEST_F(LinkOrders, AMatrixStaysWhatItsConsumerNeedsWhileItMakesRoomForAnotherLink)
 {
     CInst& matrix = Place(Kind::ModulationMatrix);

@@ -129,8 +129,8 @@ void CInstBusEnd::ReLinkStreams(int id)
 void CInstBusEnd::Refresh()
 {
     CInstBusBox::Refresh();
-    In(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
     L2R_ReLink(NewTriggerId(), kBus);
+    CInst::L2R_ReLinkAll(NewTriggerId(), kBus); // the consumers say what they need of the channels
 }
 
 void CInstBusEnd::OnInputLinksChanged(int in)
