@@ -197,7 +197,6 @@ void CInstDynBase2::L2R_GetCompileInsts(int id, InstList& found, int)
 
 void CInstDynBase2::L2R_ReLink(int id, int)
 {
-    if (m_relink.Enter(id))
-        for (int out = 0; out < OutputCount(); ++out)
-            Out(out).ReLink(id);
+    for (int out = 0; out < OutputCount(); ++out)
+        Out(out).ReLink(id);
 }

@@ -83,6 +83,6 @@ private:
     std::vector<int> m_outOffsets;
     std::vector<const CVar*> m_variablesToStart; ///< its own, as the latest allocation placed them
 
-    OncePerId m_allocation, m_gather, m_collection, m_relink;
+    OncePerId m_allocation, m_gather, m_collection;
     std::array<OncePerId, kStageCount> m_stages;
 };

@@ -190,6 +190,12 @@ void CInstOutput::SetInOutType(int id, ConnectorType type)
 
 // Streams
 
+void CInstOutput::ReLink(int id)
+{
+    if (m_relink.Enter(id)) // a loop may lead through relays only
+        Each(Links(), [&](CLink& link) { CallOwner<&CInst::L2R_ReLink>(link.End(), id); });
+}
+
 void CInstOutput::RelinkInLinksChanged(int id)
 {
     if (IsStream(GetType()) && OpenedType(GetType()) != ConnectorType::StreamBoolean)

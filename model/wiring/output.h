@@ -1,6 +1,7 @@
 #pragma once
 
 #include "model/interface/presets.h"
+#include "model/once_per_id.h"
 #include "model/wiring/connector.h"
 
 #include <memory>
@@ -58,4 +59,5 @@ private:
 
     std::unique_ptr<DataSlots> m_slots;
     uint64_t m_sendsForCause = 0, m_delayedForCause = 0;
+    OncePerId m_relink;
 };

@@ -257,6 +257,21 @@ TEST_F(LinkOrders, AChannelWhoseNameComesBackIsWhatItsConsumerNeedsAlsoWithoutAB
     EXPECT_EQ(extract.Out(0).GetType(), ConnectorType::Poly);
 }
 
+TEST_F(LinkOrders, AStreamThatABusFeedsBackIsWhatItsConsumerNeeds)
+{
+    CInst &source = Place(Kind::Sine), &create = Place(Kind::BusCreate), &extract = Place(Kind::BusExtract);
+    CInst &given = Place(Kind::String), &wanted = Place(Kind::String);
+    TypeInto(wanted, "a");
+    edit->Link(given.Out(0), create.In(0));
+    edit->Link(wanted.Out(0), extract.In(0));
+    edit->Link(source.Out(0), *create.GetInput(1));
+    edit->Link(create.Out(0), extract.In(1));
+    edit->Link(extract.Out(0), create.In(1));
+    edit->Link(extract.Out(0), Place(Kind::ModuleOutput).In(0));
+    TypeInto(given, "a");
+    EXPECT_EQ(source.Out(0).GetType(), ConnectorType::Mono);
+}
+
 TEST_F(LinkOrders, AMatrixStaysWhatItsConsumerNeedsWhileItMakesRoomForAnotherLink)
 {
     CInst& matrix = Place(Kind::ModulationMatrix);

@@ -190,8 +190,6 @@ void CInstRouter::R2L_GetCompileInsts(int id, InstList& found, int)
 /// One id for all outputs, so that the sinks compile once.
 void CInstRouter::L2R_ReLink(int id, int)
 {
-    if (!m_relink.Enter(id))
-        return;
     const JointCompile compile(GetSynth());
     for (int out = 0; out < OutputCount(); ++out)
         Out(out).ReLink(id);

@@ -63,7 +63,7 @@ private:
 
     bool m_carriesStreams = false;
     std::vector<int> m_slots; ///< by output
-    OncePerId m_allocation, m_gather, m_collection, m_relink;
+    OncePerId m_allocation, m_gather, m_collection;
     std::array<OncePerId, kStageCount> m_stages;
 };
 
