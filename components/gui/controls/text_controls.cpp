@@ -108,8 +108,10 @@ void CInstGuiEdit::Open(const Field& field)
 
 // Popup List Control
 
-int CInstGuiPopupList::FindSelected() const
+int CInstGuiPopupList::FindSelected()
 {
+    if (m_items.empty()) // on loading, another component may ask first
+        ReadItems();
     const auto found = std::ranges::find(m_items, m_text);
     return found != m_items.end() ? found - m_items.begin() : -1;
 }

@@ -89,7 +89,7 @@ private:
 
     void OnListSelection(const std::string& text);
     /// -1 when the text isn't among the items.
-    int FindSelected() const;
+    int FindSelected();
 
     StringArray m_items;
 };

@@ -63,6 +63,16 @@ TEST_F(Controls, APopupListPicksAndFollowsItsList)
     Type("\n");
 }
 
+TEST_F(Controls, APopupListIsReadOnLoadingBeforeItsTurn)
+{
+    const Ingredient extract = root.Add(Kind::BusExtract), list = root.Add(Kind::PopupListControl);
+    Text("one,two") >> list["List"];
+    list.Holding("two");
+    list[2] >> extract["Channel Names"];
+    EXPECT_EQ(extract->Out(0).GetName(), "1");
+    EXPECT_EQ(Reloaded()->Root().FindChildByKind(Kind::BusExtract)->Out(0).GetName(), "1");
+}
+
 TEST_F(Controls, ADropListCountsOnlyWhatCanBeChosen)
 {
     const Ingredient list = Text(">>,a,<<,b,c,>>,d") >> (gui >> root.Add(Kind::DropListControl))["list"];
