@@ -19,7 +19,7 @@ public:
 
     /// For an output that is a bus: adds the outputs that feed the channel of this name. Bus Extract links itself to
     /// them, and everything else goes over those links.
-    virtual void R2L_GetChannel(const std::string& name, OutputList& found, int out) {}
+    virtual void R2L_GetChannel(int id, const std::string& name, OutputList& found, int out) {}
 
     /// A change of links is announced downstream, and the consumer that hears it tells its sources what it needs.
     virtual void L2R_ReLinkAll(int id, int in) = 0;

@@ -206,6 +206,16 @@ ConnectorType CInstInput::GetFirstSourceType() const
     return IsLinked() ? Links().front()->Start().GetType() : ConnectorType::None;
 }
 
+// Buses
+
+void CInstInput::GetChannel(int id, const std::string& name, OutputList& found)
+{
+    Each(Links(), [&](CLink& link) {
+        if (link.AdmitCollection(id)) // a bus may be led back into itself
+            CallOwner<&CInst::R2L_GetChannel>(link.Start(), id, name, found);
+    });
+}
+
 // Links
 
 void CInstInput::OnLinkChanged()

@@ -60,10 +60,10 @@ CInstOutput* CInstBusGroup::OutputBehind(int in)
     return HasChannel(channel) ? &FeedingSide(FindChannel(Names()[channel])) : nullptr;
 }
 
-void CInstBusGroup::R2L_GetChannel(const std::string& name, OutputList& found, int out)
+void CInstBusGroup::R2L_GetChannel(int id, const std::string& name, OutputList& found, int out)
 {
     if (out != kBus) // a bus within a bus
-        return CInstBusBox::R2L_GetChannel(name, found, out);
+        return CInstBusBox::R2L_GetChannel(id, name, found, out);
     if (const int channel = FindChannel(name); channel < ChannelCount())
         found.push_back(&FeedingSide(channel));
 }
@@ -92,7 +92,7 @@ bool CInstBusEnd::Match()
     for (int channel = 0; channel < std::max<int>(ChannelCount(), m_aerials.size()); ++channel) {
         OutputList sources;
         if (channel < ChannelCount())
-            In(kBus).GetChannel(std::string(Names()[channel]), sources);
+            In(kBus).GetChannel(NewTriggerId(), std::string(Names()[channel]), sources);
         if (!LinkTo(sources, FedSide(channel)))
             continue;
         any = true;

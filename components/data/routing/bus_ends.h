@@ -28,7 +28,7 @@ private:
     void Refresh() override;
     void OnInputLinksChanged(int in) override;
     void L2R_Trigger(int id, int in) override;
-    void R2L_GetChannel(const std::string& name, OutputList& found, int out) override;
+    void R2L_GetChannel(int id, const std::string& name, OutputList& found, int out) override;
     bool HandsOnControls(int in) const override { return in != kNames; }
     // The bus itself stands for all channels.
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;

@@ -27,7 +27,7 @@ CInstSFZ::Result CInstSFZ::Load(const std::string& path)
     }
 }
 
-void CInstSFZ::R2L_GetChannel(const std::string& name, OutputList& found, int)
+void CInstSFZ::R2L_GetChannel(int id, const std::string& name, OutputList& found, int)
 {
     auto channel = std::ranges::find(m_channels, name, &std::pair<std::string, CInstOutput>::first);
     if (channel == m_channels.end()) {

@@ -13,7 +13,7 @@ public:
     void L2R_Trigger(int id, int in) override;
     int R2L_GetInt(int id, int out) override { return m_result; }
 
-    void R2L_GetChannel(const std::string& name, OutputList& found, int out) override;
+    void R2L_GetChannel(int id, const std::string& name, OutputList& found, int out) override;
     const StringArray* R2L_GetStringArray(int id, int out) override;
     const IntArray* R2L_GetIntArray(int id, int out) override;
     const FloatArray* R2L_GetFloatArray(int id, int out) override;

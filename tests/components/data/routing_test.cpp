@@ -112,6 +112,23 @@ TEST_F(Routing, ALoadedBusIsThereForWhatTakesInAValueBeforeIt)
     EXPECT_EQ(twin(counter)->Out(0).GetInt(loaded->NewTriggerId()), 1);
 }
 
+TEST_F(Routing, ABusThatIsLedBackIntoItselfHasTheSameChannelsAtEachMatch)
+{
+    const auto extract = Named(root, Kind::BusExtract, "a"), bus = Named(root, Kind::BusCreate, "a");
+    const auto selector = root.Add(Kind::Selector);
+    bus >> bus["a"];
+    bus >> selector[1];
+    selector >> selector[1];
+    selector >> extract[1];
+    extract >> extract[1];
+    for (int match = 0; match < 3; ++match) {
+        OutputList found;
+        extract->L2R_Trigger(NewId(), 1);
+        extract->In(1).GetChannel(NewId(), "a", found);
+        EXPECT_EQ(found.size(), 2u) << match; // as it is, and as the bus that it has in its own channel
+    }
+}
+
 TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
 {
     const auto selector = index >> root.Add(Kind::Selector);
