@@ -45,6 +45,9 @@ protected:
         Send(MidiMessage::kNoteOff, 72);
     }
 
+    /// What the Module Output plays.
+    CInstOutput& Echo() { return Root().FindChildByKind(Kind::StreamAdd)->Out(0); }
+
     /// Another organ, which only the right channel plays.
     CInstCustom& AddOrganOnTheRight()
     {
@@ -228,9 +231,7 @@ TEST_F(PlayingOn, AnOutputThatTheUserAddsTakesOverTheDeviceOnceItIsLinkedAndUndo
         const auto undo = [&] { edit->Undo(); };
         const auto redo = [&] { edit->Redo(); };
         const auto place = [&] { own = static_cast<CInstOptionSelector*>(&Place(kind)); };
-        const auto link = [&] {
-            edit->Link(Root().OutPorts().front()->In(0).Links().front()->Start(), *own->GetInput(0));
-        };
+        const auto link = [&] { edit->Link(Echo(), *own->GetInput(0)); };
         const auto unlink = [&] { edit->Delete({{}, {own->In(0).Links().front()}}); };
         const std::tuple<const char*, std::function<void()>, bool> steps[] = {
             {"place", place, false},         {"link", link, true},
@@ -267,12 +268,10 @@ TEST_F(PlayingOn, AnOutputInPlaceOfTheModuleOutputGivesTheDeviceBackOnceItsLinkI
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
         OpenOrgan();
         const auto devices = TickedDevices();
-        CInst& port = *Root().OutPorts().front();
-        CInstOutput& sound = port.In(0).Links().front()->Start();
-        edit->Delete({{&port}});
+        edit->Delete({{Root().OutPorts().front()}});
         CInst& own = Place(kind);
         edit->Link(own.Out(0), Place(Kind::String).In(0));
-        edit->Link(sound, *own.GetInput(0));
+        edit->Link(Echo(), *own.GetInput(0));
         EXPECT_NE(TickedDevices(), devices);
         while (edit->Undo())
             EXPECT_EQ(TickedDevices(), devices);
@@ -286,14 +285,12 @@ TEST_F(PlayingOn, ANewModuleOutputIsHeardAfterAnOutputThatWasUntickedAndDeleted)
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
         OpenOrgan();
         const auto devices = TickedDevices();
-        CInst& port = *Root().OutPorts().front();
-        CInstOutput& sound = port.In(0).Links().front()->Start();
-        edit->Delete({{&port}});
+        edit->Delete({{Root().OutPorts().front()}});
         auto& own = static_cast<CInstOptionSelector&>(Place(kind));
-        edit->Link(sound, *own.GetInput(0));
+        edit->Link(Echo(), *own.GetInput(0));
         own.ToggleOption(0);
         edit->Delete({{&own}});
-        edit->Link(sound, Place(Kind::ModuleOutput).In(0));
+        edit->Link(Echo(), Place(Kind::ModuleOutput).In(0));
         EXPECT_EQ(TickedDevices(), devices);
     }
 }
