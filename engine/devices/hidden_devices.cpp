@@ -34,6 +34,7 @@ HiddenDevices::HiddenDevices(CSynth& synth)
     m_midiIn.Select(CInstXMidiIn::kPcKeyboardOption);
     if (HiddenDevices* former = std::exchange(g_latest, this))
         ChooseAs(*former);
+    m_hasGivenWay = StreamsOf(synth).GetRunningOutput(); // the file may have an output of its own
     m_rack->SetLive(true);
     synth.Service<DeviceFollowers>().Add(*this);
 }
@@ -154,7 +155,6 @@ void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
     const SynthAudio& audio = synth.Service<SynthAudio>();
-    NoteLastOutput(); // the user may have ticked another
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
     const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner())
@@ -166,7 +166,6 @@ void HiddenDevices::MoveSound()
     }
     if (IsNeeded() && !m_hasStarted && !std::exchange(m_hasTried, true))
         SelectFirstAudioDevice(*m_rack);
-    NoteLastOutput();
 }
 
 void HiddenDevices::TryAgain()
@@ -175,20 +174,15 @@ void HiddenDevices::TryAgain()
         m_rack->GetSynth().Service<SynthAudio>().TryQuietly([this] { SelectFirstAudioDevice(*m_rack); });
 }
 
-/// What has started may be an output of the schematic's own.
 void HiddenDevices::FollowDriver()
 {
-    NoteLastOutput();
-    m_hasStarted |= m_lastOutput->IsLive() && m_lastOutput->GetSelectionCount() > 0;
-}
-
-void HiddenDevices::NoteLastOutput()
-{
+    m_hasGivenWay |= m_rack->GetSynth().Service<SynthAudio>().IsOutputSelected(); // else an input has started it
     for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
-        if (output->IsLive() && output->GetSelectionCount() > 0)
+        if (output->IsLive() && output->GetSelectionCount() > 0) {
             std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
-    if (const SoundOutput* playing = StreamsOf(m_rack->GetSynth()).GetRunningOutput())
-        m_hasGivenWay = !IsHidden(playing->GetOwner());
+            m_hasStarted = true;
+            m_hasGivenWay = false;
+        }
 }
 
 void HiddenDevices::ChooseAs(HiddenDevices& other)
@@ -201,7 +195,7 @@ void HiddenDevices::ChooseAs(HiddenDevices& other)
     follow(m_midiIn, other.m_midiIn);
     follow(m_midiOut, other.m_midiOut);
 
-    other.NoteLastOutput();
+    other.FollowDriver();
     m_lastOutput = other.m_lastOutput == &other.m_asioOut ? &m_asioOut : &m_directSoundOut;
     m_lastDevice = other.m_lastDevice;
     const auto isOn = [](const HiddenDevices& devices) {

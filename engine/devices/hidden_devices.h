@@ -46,7 +46,6 @@ private:
     std::vector<Ends> WantedLinks() const;
     bool Relink();
     void MoveSound();
-    void NoteLastOutput();
     void ChooseAs(HiddenDevices& other);
 
     std::unique_ptr<CInstCustom> m_rack;

@@ -295,6 +295,19 @@ TEST_F(PlayingOn, ANewModuleOutputIsHeardAfterAnOutputThatWasUntickedAndDeleted)
     }
 }
 
+TEST_F(PlayingOn, TheModuleOutputIsHeardAgainAfterAnOutputThatWasTickedAndUntickedBetweenTwoEdits)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        OpenOrgan();
+        const auto devices = TickedDevices();
+        auto& own = static_cast<CInstOptionSelector&>(Place(kind));
+        own.ToggleOption(0);
+        own.ToggleOption(0);
+        edit->Delete({{&own}});
+        EXPECT_EQ(TickedDevices(), devices);
+    }
+}
+
 TEST_F(PlayingOn, UndoAndRedoStartAndStopTheDeviceThatTheUserHasTicked)
 {
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
