@@ -267,6 +267,7 @@ TEST_F(PlayingOn, AnOutputInPlaceOfTheModuleOutputGivesTheDeviceBackOnceItsLinkI
 {
     for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
         OpenOrgan();
+        Place(Kind::AsioIn);
         const auto devices = TickedDevices();
         edit->Delete({{Root().OutPorts().front()}});
         CInst& own = Place(kind);
@@ -277,6 +278,21 @@ TEST_F(PlayingOn, AnOutputInPlaceOfTheModuleOutputGivesTheDeviceBackOnceItsLinkI
             EXPECT_EQ(TickedDevices(), devices);
         Send(MidiMessage::kNoteOn, 60);
         EXPECT_THAT(Play(10), testing::Contains(testing::Gt(0.1f)));
+    }
+}
+
+TEST_F(PlayingOn, AnIdleOutputThatIsTickedPlaysAgainOnceTheLinkThatGaveItsDeviceToTheModuleOutputIsUndone)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        OpenOrgan();
+        edit->Delete({{}, {Echo().Links().back()}});
+        auto& own = static_cast<CInstOptionSelector&>(Place(kind));
+        own.ToggleOption(0);
+        edit->Link(Echo(), Root().OutPorts().front()->In(0));
+        EXPECT_FALSE(own.IsOptionSelected(0));
+        edit->Undo();
+        EXPECT_TRUE(own.IsOptionSelected(0));
+        EXPECT_EQ(&StreamsOf(*synth).GetRunningOutput()->GetOwner(), &own);
     }
 }
 

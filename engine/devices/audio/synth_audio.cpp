@@ -5,6 +5,7 @@
 #include "engine/devices/audio/direct_sound_out.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/hardware.h"
+#include "engine/devices/hidden_devices.h"
 #include "engine/streams/stream_engine.h"
 #include "model/host.h"
 #include "model/synth.h"
@@ -51,7 +52,7 @@ void SynthAudio::OnClosing()
 template <class Component>
 void SynthAudio::Seat(Component*& seat, Component& newcomer)
 {
-    if (seat && seat != &newcomer) {
+    if (seat && seat != &newcomer && seat->HasDevice()) {
         if (!newcomer.HasDevice())
             return;
         seat->CloseDevice();
@@ -213,7 +214,8 @@ void SynthAudio::FollowSelection()
     if (m_isBusy) // no undo tries it again
         return;
     for (DeviceSelector* output : AudioOutputsOf(m_synth.Root()))
-        if (!m_engine.GetRunningOutput() && output->GetSelectionCount() > 0)
+        if (const SoundOutput* playing = m_engine.GetRunningOutput();
+            output->GetSelectionCount() > 0 && (!playing || IsHidden(playing->GetOwner())))
             output->SelectAt(output->GetSelection(), DeviceSelector::Notify::Yes);
     if (!m_engine.GetRunningOutput() && IsAsioSelected())
         SetAsioSynth(this); // for an input

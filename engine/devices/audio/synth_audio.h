@@ -27,7 +27,7 @@ public:
     explicit SynthAudio(CSynth& synth);
 
     void Seat(CInstAsioIn& input);
-    /// A newcomer displaces another output only if it has a device of its own.
+    /// A newcomer displaces another output that has a device only if it has one itself.
     void Seat(CInstAsioOut& output);
     void Seat(CInstDirectSoundOut& output);
     void Unseat(const CInstAsioIn& input);
@@ -54,7 +54,7 @@ public:
     /// Starts a device that may still be busy, of which the user has been told.
     void TryQuietly(const std::function<void()>& start);
     /// After an undo, which only selects and deselects devices: stops what plays if it isn't selected any more, and
-    /// starts what is if nothing plays.
+    /// starts what is, unless an output of the schematic's own plays.
     void FollowSelection();
 
     /// What the driver hands in.
