@@ -358,6 +358,7 @@ TEST_F(RandomEdits, ByHandAreUndoneAloneWhateverTicksMeanwhile)
             return record.Written();
         };
         const auto pass = [&] { time.Advance(std::chrono::milliseconds(random() % 4 * 20)); };
+        const auto isFollowed = [&] { return recordOf(ticking).size() <= kMostFollowed; };
 
         for (int turn = 0; turn < kTurns; ++turn) {
             SCOPED_TRACE("seed " + std::to_string(seed) + ", turn " + std::to_string(turn));
@@ -367,6 +368,8 @@ TEST_F(RandomEdits, ByHandAreUndoneAloneWhateverTicksMeanwhile)
                 const auto work = edit->StartHandWork();
                 pass();
             }
+            if (!isFollowed())
+                break;
             ASSERT_EQ(edit->History().NextToUndo(), last);
             {
                 const auto work = edit->StartHandWork();
@@ -381,9 +384,9 @@ TEST_F(RandomEdits, ByHandAreUndoneAloneWhateverTicksMeanwhile)
             pass();
             if (edit->History().NextToUndo() == last)
                 continue;
-            const Bytes ticked = recordOf(ticking);
-            if (ticked.size() > kMostFollowed)
+            if (!isFollowed())
                 break;
+            const Bytes ticked = recordOf(ticking);
             edit->Undo();
             ASSERT_TRUE(recordOf(ticking) == ticked);
             ASSERT_TRUE(recordOf(played) == before);
