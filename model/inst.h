@@ -80,6 +80,8 @@ public:
             ReadPendingInputs();
     }
     bool IsCatchingUp() const { return m_isCatchingUp; }
+    /// Whether a trigger is still to come at an input that CatchUp has read.
+    bool HasReadEarly() const;
     /// The id under which its outputs tell of the event `id`. Where that takes several ways, an action is an event of
     /// its own, for components that have passed on the first one wouldn't listen to it again.
     int IdToSend(int id) const { return std::max(id, m_actionId); }

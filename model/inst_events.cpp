@@ -105,6 +105,11 @@ void CInst::TakeTrigger(int id, int in)
             Out(out).SendTrigger(id);
 }
 
+bool CInst::HasReadEarly() const
+{
+    return m_announced.readEarly != 0 && Journey::current.IsCausedBy(m_announced.cause);
+}
+
 void CInst::ReadPendingInputs()
 {
     // The sources answer the same until another trigger is pending, so they are asked once, whatever loops lead here.
@@ -115,6 +120,7 @@ void CInst::ReadPendingInputs()
         if ((m_announced.inputs & BitOf(in)) != 0 && In(in).HasPendingTrigger(m_announced.id)) {
             m_announced.inputs &= ~BitOf(in);
             m_announced.readEarly |= BitOf(in);
+            CInstOutput::RenewPendingNumber();
             TellChangeWatch(*this);
             L2R_Trigger(m_announced.id, in);
         }

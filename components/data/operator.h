@@ -3,7 +3,8 @@
 
 #include "components/data/holder.h"
 
-/// Passes each trigger on once, and computes its value when that is pulled.
+/// Passes each trigger on once, and computes its value when that is pulled. So it does nothing early, and only answers
+/// that the trigger will come.
 class CInstOperator : public CInst {
 public:
     using CInst::CInst;
@@ -11,9 +12,10 @@ public:
 protected:
     void L2R_Trigger(int id, int in) override
     {
-        if (m_trigger.Enter(id))
+        if (!IsCatchingUp() && m_trigger.Enter(id))
             TriggerOutputs(id);
     }
+    bool R2L_HasPendingTrigger(int id, int out) override { return HasReadEarly(); }
 
 private:
     OncePerId m_trigger;
@@ -65,11 +67,12 @@ public:
 private:
     void L2R_Trigger(int id, int in) override
     {
-        if (m_trigger.Enter(id))
+        if (!this->IsCatchingUp() && m_trigger.Enter(id))
             CInstComputedHolder<T>::L2R_Trigger(id, in);
         else
             this->Forget(); // another of its inputs has changed
     }
+    bool R2L_HasPendingTrigger(int id, int out) override { return this->HasReadEarly(); }
 
     OncePerId m_trigger;
 };

@@ -116,6 +116,11 @@ int CInstOutput::GetPendingNumber()
     return pendingNumber;
 }
 
+void CInstOutput::RenewPendingNumber()
+{
+    ++pendingNumber;
+}
+
 bool CInstOutput::IsSending() const
 {
     return Journey::current.IsCausedBy(m_sendsForCause);

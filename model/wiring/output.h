@@ -29,8 +29,9 @@ public:
     bool HasDelayedTrigger() const;
     /// Whether one is on its way to the components behind it, or will be. Some may have had it.
     bool HasPendingTrigger(int id);
-    /// Another number each time that a trigger becomes pending, at whichever output.
+    /// Another number each time that a trigger becomes pending, at whichever output, or that one is read early.
     static int GetPendingNumber();
+    static void RenewPendingNumber();
 
     /// The owner's value, asked for by the output's own type and converted.
     float GetFloat(int id);

@@ -198,6 +198,20 @@ TEST_F(SchematicTest, NothingIsReadEarlyThatIsHeldBack)
     EXPECT_EQ(seen->PropGetValues().front(), "52");
 }
 
+TEST_F(SchematicTest, ATriggerIsPassedOnThoughItsValueWasReadEarly)
+{
+    for (const K kind : {K::IntAdd, K::FloatPower}) {
+        const auto source = root.Add(K::Int), first = root.Add(K::Counter), second = root.Add(K::Counter);
+        const auto result = root.Add(kind), count = root.Add(K::Counter), asking = root.Add(K::IntSampleAndHold);
+        source >> first >> second >> result >> count >> asking[1];
+        first >> result;
+        source >> result[1];
+        result >> asking;
+        source->PropSetValues({"1"});
+        EXPECT_EQ(count->Out(0).GetInt(synth.NewTriggerId()), 3);
+    }
+}
+
 TEST_F(SchematicTest, AKnobIsStoredThoughTheStoreButtonDoesSomethingElseToo)
 {
     const auto knob = root.Add(K::Float), store = root.Add(K::Int), recall = root.Add(K::Int);
