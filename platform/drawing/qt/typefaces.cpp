@@ -2,6 +2,7 @@
 
 #include "platform/text/qt_text.h"
 #include "platform/text/text.h"
+#include "platform/threads/clock.h"
 
 #include <QDateTime>
 #include <QDirIterator>
@@ -74,8 +75,12 @@ std::vector<std::string> FontFamilies()
 
 void FindNewFontFamilies()
 {
-    constexpr int kTickOfFileTimes = 50; // milliseconds
-    const QDateTime since = std::exchange(lastSearch, QDateTime::currentDateTime()).addMSecs(-kTickOfFileTimes);
+    constexpr std::chrono::milliseconds kTickOfFileTimes(50);
+    static Clock::time_point searchedAt;
+    if (Clock::now() - searchedAt < kTickOfFileTimes) // a loop of triggers asks a thousand times
+        return;
+    searchedAt = Clock::now();
+    const QDateTime since = std::exchange(lastSearch, QDateTime::currentDateTime()).addMSecs(-kTickOfFileTimes.count());
     for (const QString& folder : QStandardPaths::standardLocations(QStandardPaths::FontsLocation))
         for (QDirIterator files(folder, QDir::Files, QDirIterator::Subdirectories); files.hasNext();)
             if (const QFileInfo file = files.nextFileInfo(); file.metadataChangeTime() >= since)
