@@ -228,6 +228,7 @@ void StreamEngine::HandleNaNs()
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         program->EndVoicesWithNaNs();
+        program->ClearMasksInFilters();
         source = program->TakeSourceOfNaNs();
     }
     m_lanesToFree = true;

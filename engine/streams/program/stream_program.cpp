@@ -4,11 +4,13 @@
 #include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/program/fast_code.h"
 #include "model/inst.h"
+#include "model/wiring/stream_types.h"
 
 #include <algorithm>
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <unordered_map>
 
 namespace {
 
@@ -85,6 +87,27 @@ void StreamProgram::EndVoicesWithNaNs()
                         Blame(slot.owner);
             }
         }
+}
+
+/// A mask is a NaN, too, and one that is taken for a sample stays in a filter for good. Some components keep masks on
+/// purpose, but these give samples.
+void StreamProgram::ClearMasksInFilters()
+{
+    const auto isNaN = [](float sample) { return std::isnan(sample); };
+    const auto givesSamples = [](const CInst& component) {
+        return std::ranges::any_of(component.Outputs(), [](const auto& output) {
+            return OpenedType(output->GetType()) == ConnectorType::Stream;
+        });
+    };
+    std::unordered_map<const CInst*, bool> givesMasks;
+    for (const DataLayout::Slot& slot : m_monoSlots) {
+        if (slot.shape != DataLayout::Shape::Vectors)
+            continue;
+        const std::span lanes(reinterpret_cast<float*>(m_process.Block().Data() + slot.offset), slot.size / kLaneBytes);
+        // The outputs have the first slots.
+        if (givesMasks.try_emplace(slot.owner, isNaN(lanes[0]) && givesSamples(*slot.owner)).first->second)
+            std::ranges::replace_if(lanes, isNaN, 0.0f);
+    }
 }
 
 /// NaNs spread to all components behind, so the first to run is told of.

@@ -73,6 +73,7 @@ public:
     bool Follow(StreamProgram* before);
     // With the engine lock held, after a sample that was NaN or infinite:
     void EndVoicesWithNaNs();
+    void ClearMasksInFilters();
     /// The first component that gave one, and null from then on.
     const CInst* TakeSourceOfNaNs() { return std::exchange(m_sourceOfNaNs, nullptr); }
 

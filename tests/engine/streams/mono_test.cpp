@@ -259,6 +259,35 @@ TEST_F(MonoStreams, AFilterAndAnEchoGetOverANaNThoughALimiterHidesIt)
     }
 }
 
+TEST_F(MonoStreams, AFilterGetsOverAMaskThatReachesIt)
+{
+    const Knob level(root, 1), half(root, 0.5);
+    const auto filter = root.Add(Kind::BiquadFilter);
+    level >> Text(1, "float one=1; movaps xmm0,one; cmpps xmm0,in0,1; orps xmm0,in0; movaps out0,xmm0;") >> filter;
+    filter >> out;
+    half >> filter[1];
+    root.Finish();
+    for (const float turn : {1, 2, 1}) {
+        level.Turn(turn);
+        Play(50'000);
+        EXPECT_NEAR(Play(1)[0], turn == 2 ? 0 : 1, 1e-3);
+    }
+}
+
+TEST_F(MonoStreams, ASyncAndAGateStayHeldWhileTheOtherChannelGivesAMask)
+{
+    const auto always = Text(0, "float one=1; movaps xmm0,one; cmpps xmm0,one,0; movaps out0,xmm0;");
+    const auto ramp = root.Add(Kind::Ramp), envelope = root.Add(Kind::AdsrManual);
+    Knob(root, 0x1p-16) >> ramp >> out;
+    envelope >> out;
+    Force(always, ramp["Sync"]);
+    Force(always, envelope["Gate"]);
+    always >> out[1];
+    root.Finish();
+    Play(50'000);
+    EXPECT_EQ(Play(1)[0], 50'000 * 0x1p-17f + 0.5f); // the envelope sustains
+}
+
 TEST_F(MonoStreams, AComponentWithoutASlotTakesItsCodeAlong)
 {
     struct Slotless : WithConnectors<CInst> {
