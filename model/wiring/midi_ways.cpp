@@ -16,6 +16,13 @@ bool IsSource(const CInstOutput& output)
     return std::ranges::count(wire.sources, &output) > 0;
 }
 
+/// Else it makes notes of its own, and may end those that another has begun.
+bool HearsNotes(const CInst& component)
+{
+    return std::ranges::any_of(component.Inputs(),
+                               [](const auto& input) { return input->GetType() == ConnectorType::Midi; });
+}
+
 } // namespace
 
 MidiWays::End::End(const Connector& end) : owner(&end.GetOwner()), connector(end.GetIndex()) {}
@@ -74,7 +81,7 @@ bool MidiWays::Follow(const CInstOutput& output, const MidiMessage& message)
     };
     const bool isHeld = std::ranges::any_of(keys, isMoved);
     if (!isHeld && !message.IsPress())
-        return !Journey::current.IsCausedBy(m_releasingCause) || !IsSource(output);
+        return !Journey::current.IsCausedBy(m_releasingCause) || !IsSource(output) || !HearsNotes(output.GetOwner());
     if (Journey::current.IsOverdue() || !IsSource(output)) // the links refuse it, or the source was followed
         return true;
 

@@ -79,6 +79,27 @@ TEST_F(Midi, ANoteEndsWhereItHasBegunThoughSelectorsSwitchMeanwhile)
     EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "80 1 60 0"));
 }
 
+TEST_F(Midi, ANoteThatOneComponentBeginsAndAnotherEndsAlsoEndsWithItsKey)
+{
+    const auto way = Add(Kind::MidiChannelFilter), split = way >> root.Add(Kind::MidiSplitter);
+    Feed(way[1], Kind::Int, "1");
+    for (const int status : {kOn, kOff}) {
+        const auto event = root.Add(Kind::MidiEvent), isThis = root.Add(Kind::IntEquals),
+                   gate = root.Add(Kind::TriggerSwitch);
+        Feed(event[0], Kind::Int, std::to_string(status));
+        for (const int of : {1, 2, 3})
+            split[of] >> event[of];
+        split >> isThis;
+        Feed(isThis[1], Kind::Int, std::to_string(status));
+        split[4] >> gate >> event[4];
+        isThis >> gate[1];
+        Listen(event);
+    }
+    Play({kOn, 1, 60, 100});
+    root->Contents().DeleteInst(*way);
+    EXPECT_THAT(TakeNotes(), ElementsAre("90 1 60 100", "80 1 60 0"));
+}
+
 TEST_F(Midi, TheEndOfANoteFindsItsWayThroughPorts)
 {
     const auto stamp = Add(Kind::MidiSetPort), filter = stamp >> root.Add(Kind::MidiFilterPort);
