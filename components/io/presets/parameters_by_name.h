@@ -1,6 +1,7 @@
 #pragma once
 
 #include "components/io/presets/program_parameter.h"
+#include "platform/text/encoding.h"
 
 #include <deque>
 #include <map>
@@ -11,13 +12,13 @@ public:
     explicit ParametersByName(CInstOutput& presets)
     {
         for (ProgramParameter* parameter : ProgramParameter::Below(presets))
-            m_namesakes[parameter->GetParamName(CInstPresetBase::kNone)].push_back(parameter);
+            m_namesakes[ToUtf8(parameter->GetParamName(CInstPresetBase::kNone))].push_back(parameter);
     }
 
     /// Namesakes take their turns, in the order in which they were written. Null for a name that none has.
     ProgramParameter* Next(const std::string& name)
     {
-        std::deque<ProgramParameter*>& namesakes = m_namesakes[name];
+        std::deque<ProgramParameter*>& namesakes = m_namesakes[ToUtf8(name)];
         ProgramParameter* next = namesakes.empty() ? nullptr : namesakes.front();
         if (namesakes.size() > 1)
             namesakes.pop_front();
