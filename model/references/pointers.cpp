@@ -1,6 +1,7 @@
 #include "model/references/pointers.h"
 
 #include "model/module/module.h"
+#include "platform/text/encoding.h"
 
 CInstCustom* CInstChild::R2L_GetInstCustom(int, int)
 {
@@ -11,7 +12,7 @@ CInstCustom* CInstChild::R2L_GetInstCustom(int, int)
         return nullptr;
     const std::string label = In(kLabel).GetString(NewTriggerId());
     for (const auto& child : module->Insts())
-        if (child->AsModule() && child->GetLabel() == label)
+        if (child->AsModule() && ReadAlike(child->GetLabel(), label))
             return child->AsModule();
     return nullptr;
 }

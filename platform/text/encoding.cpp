@@ -60,6 +60,15 @@ std::string EncodeText(std::u16string_view characters)
     return DecodeText(text) == characters ? text : EncodeUtf8(characters);
 }
 
+bool ReadAlike(std::string_view a, std::string_view b)
+{
+    if (a == b)
+        return true;
+    const size_t same = std::ranges::mismatch(a, b).in1 - a.begin();
+    const bool differInAscii = std::max(a.substr(same), b.substr(same)) < "\x80";
+    return !differInAscii && DecodeText(a) == DecodeText(b);
+}
+
 std::string_view WithoutByteOrderMark(std::string_view text)
 {
     constexpr std::string_view kMark = "\uFEFF";

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-/// Where bytes become characters and back. Only the platform layer has reason to call the first two.
+/// Where bytes become characters and back.
 
 /// Valid UTF-8 is read as UTF-8, anything else as Windows-1252.
 std::u16string DecodeText(std::string_view text);
@@ -24,6 +24,9 @@ constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t lo
         --longest;
     return text.substr(0, longest);
 }
+
+/// Whether they have the same characters. "ó" is UTF-8 in the list "dół,góra", and is not where it is typed alone.
+bool ReadAlike(std::string_view a, std::string_view b);
 
 /// Some editors put one in front of a file.
 std::string_view WithoutByteOrderMark(std::string_view text);

@@ -7,6 +7,7 @@
 #include "model/wiring/wire.h"
 #include "platform/drawing/labels.h"
 #include "platform/files/archive.h"
+#include "platform/text/encoding.h"
 #include "platform/text/text.h"
 
 namespace {
@@ -28,7 +29,7 @@ CInstBusBox::CInstBusBox(const Placement& placement, Side side, FirstChannel fir
 void CInstBusBox::ParseChannelNames()
 {
     m_parsed = true;
-    m_names = SplitString(Trim(In(kNames).GetString(NewTriggerId())), ",");
+    m_names = SplitString(ToUtf8(Trim(In(kNames).GetString(NewTriggerId()))), ",");
     m_names.resize(std::min<size_t>(m_names.size(), kMostBranches));
     m_branches.GrowTo(m_names.size());
 }

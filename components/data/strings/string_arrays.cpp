@@ -8,7 +8,7 @@ int strings::FindEntry(const StringArray& entries, std::string_view wanted, bool
     const int count = entries.size();
     for (int step = 0; step < count; ++step) {
         const int index = reverse ? count - 1 - step : step;
-        if (matchCase ? entries[index] == wanted : ToUpper(entries[index]) == capitals)
+        if (matchCase ? ReadAlike(entries[index], wanted) : ReadAlike(ToUpper(entries[index]), capitals))
             return index;
     }
     return -1;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "components/data/operator.h"
+#include "platform/text/encoding.h"
 
 namespace strings {
 
@@ -19,7 +20,7 @@ std::string ToHex(int number);
 
 // clang-format off
 OPERATOR(CInstStringAdd,     std::string, (std::string a, std::string b),                       strings::UnlessTooLong(std::move(a) + b));
-OPERATOR(CInstCompString,    bool,        (std::string a, std::string b),                       a == b);
+OPERATOR(CInstCompString,    bool,        (std::string a, std::string b),                       ReadAlike(a, b));
 OPERATOR(CInstStringLength,  int,         (std::string text),                                   text.size());
 OPERATOR(CInstStringSubStr,  std::string, (std::string text, int at, int count),                strings::Extract(text, at, count));
 OPERATOR(CInstStringReplace, std::string, (std::string text, int at, std::string with),         strings::Overwritten(std::move(text), at, with));

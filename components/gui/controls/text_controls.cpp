@@ -4,6 +4,7 @@
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/files/archive.h"
+#include "platform/text/encoding.h"
 #include "platform/widgets/popup_list.h"
 
 TextLook TextControl::GetLook(int id, float areaHeight, float zoom) const
@@ -112,7 +113,7 @@ int CInstGuiPopupList::FindSelected()
 {
     if (m_items.empty()) // on loading, another component may ask first
         ReadItems();
-    const auto found = std::ranges::find(m_items, m_text);
+    const auto found = std::ranges::find_if(m_items, std::bind_front(ReadAlike, m_text));
     return found != m_items.end() ? found - m_items.begin() : -1;
 }
 

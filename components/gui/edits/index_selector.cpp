@@ -5,6 +5,7 @@
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
 #include "model/texts/typed_texts.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 
 CInstIndexSelector::CInstIndexSelector(const Placement& placement)
@@ -34,10 +35,10 @@ void CInstIndexSelector::FillOptions()
 
 void CInstIndexSelector::SelectByName(const std::string& name)
 {
-    if (name.empty() || GetOptionName(GetSelection()) == name)
+    if (name.empty() || ReadAlike(GetOptionName(GetSelection()), name))
         return;
     for (int option = 0; option < GetOptionCount(); ++option)
-        if (GetOptionName(option) == name)
+        if (ReadAlike(GetOptionName(option), name))
             return Select(option);
 }
 

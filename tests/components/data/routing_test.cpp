@@ -49,13 +49,13 @@ protected:
 
 TEST_F(Routing, ABusCarriesValuesByNameIntoAModule)
 {
-    const auto bus = Named(root, Kind::BusCreate, " level, name\r\nlist");
+    const auto bus = Named(root, Kind::BusCreate, " góra, name\r\nlist, dół");
     const auto level = root.Add(Kind::Float).Holding(0.5);
-    level >> bus["level"];
+    level >> bus["góra"];
     root.Add(Kind::String).Holding("lead") >> bus["name"];
     root.Add(Kind::String).Holding("1,2,3") >> bus["list"];
 
-    const Recipe inside = Extracting("list,missing,name,level", 4);
+    const Recipe inside = Extracting("list,missing,name,g\xF3ra", 4);
     bus >> inside;
     const auto list = inside[0] >> Sink(ConnectorType::FloatArray), missing = inside[1] >> Sink(Float);
     const auto name = inside[2] >> Sink(String), number = inside[3] >> Sink(Float);
