@@ -50,8 +50,11 @@ constexpr Kind kNotOffered[] = {Kind::CodeGraphEdit, Kind::StreamDelay};
 std::string PhraseOf(std::string_view text)
 {
     std::string phrase = ToLower(text) + ' ';
-    for (const auto& [variant, usual] :
-         {std::pair{"color", "colour"}, {"plug-", "plug"}, {" to ", " "}, {" on ", " "}, {" off ", " "}})
+    for (const auto& [variant, usual] : {std::pair{"color", "colour"},
+                                         {"plug-", "plug"},
+                                         {"low frequency oscillator", "lfo"},
+                                         {" to ", " "},
+                                         {" a ", " "}})
         phrase = ReplaceAll(phrase, variant, usual);
     return phrase;
 }
@@ -101,10 +104,10 @@ bool HasPart(std::string_view text, std::string_view word)
     return false;
 }
 
-/// Where a word was found, from the best place to the worst. For a phrase, the ranks of its words add up.
+/// Where a word was found, from the best place to the worst. A phrase ranks as its words do on average.
 enum Rank { kMeant, kInTitle = 8, kSubject = 17, kWithinTitle, kStartMeant, kInHelp, kNotFound = 30 };
 /// By how much a phrase's finds may rank behind the best of them.
-constexpr int kSlack = 8;
+constexpr int kSlack = 5;
 
 int RankOfWord(std::string_view word, const CSymbol& symbol)
 {
@@ -154,29 +157,37 @@ Symbols SearchKinds(std::string_view query)
 {
     const std::string phrase = PhraseOf(query);
     const std::vector<std::string_view> words = WordsOf(phrase);
-    const int worst = kNotFound * words.size();
-    int best = worst;
+    const std::span<const CSymbol* const> all = GetAllSymbols();
+    std::vector<int> ranks(all.size()), ranksOfWord(all.size());
+    int total = 0;
+    for (const std::string_view word : words) {
+        std::ranges::transform(all, ranksOfWord.begin(), [&](auto* symbol) { return RankOfWord(word, *symbol); });
+        // The more of them have a word, the less it says. One that none has says nothing.
+        const size_t having = all.size() - std::ranges::count(ranksOfWord, kNotFound);
+        const int weight = having > 0 ? std::bit_width(all.size() / having) : 0;
+        for (size_t index = 0; index < all.size(); ++index)
+            ranks[index] += weight * ranksOfWord[index];
+        total += weight;
+    }
+    int best = kNotFound * total;
     std::multimap<std::tuple<bool, bool, bool, int, bool, size_t>, const CSymbol*> found;
-    for (const CSymbol* symbol : GetAllSymbols()) {
-        int rank = 0, last = 0;
-        for (const std::string_view word : words)
-            rank += last = RankOfWord(word, *symbol);
-        const bool hasNone = !words.empty() && rank == worst, lacksLast = last == kNotFound;
+    for (size_t index = 0; const CSymbol* symbol : all) {
+        const int rank = ranks[index++];
+        const bool hasNone = !words.empty() && rank == kNotFound * total;
         if (hasNone || symbol->GetClassName().empty() || std::ranges::count(kNotOffered, symbol->GetKind()))
             continue;
-        rank += lacksLast; // a "volume knob" is a knob
         const bool isReleased = symbol->HasTag(Tag::Released);
         const bool isCalledSo = WordsOf(PhraseOf(TitleOf(*symbol))) == words;
         best = isReleased ? std::min(best, rank) : best;
         // A name of several words isn't typed by chance.
-        const bool isOneToTake = isReleased || rank < kInTitle || (isCalledSo && words.size() > 1);
+        const bool isOneToTake = isReleased || rank < kInTitle * total || (isCalledSo && words.size() > 1);
         found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !(isCalledSo && isReleased), rank,
                                  std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
                       symbol);
     }
     Symbols symbols;
     for (const auto& [key, symbol] : found)
-        if (words.size() < 2 || std::get<int>(key) <= best + kSlack)
+        if (words.size() < 2 || std::get<int>(key) <= best + kSlack * total)
             symbols.push_back(symbol);
     return symbols;
 }

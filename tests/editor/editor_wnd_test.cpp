@@ -635,6 +635,10 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"int to string", Kind::FormatString},
         {"meter", Kind::MonoToGraph},
         {"note off", Kind::NoteEvent},
+        {"draw a line", Kind::Line},
+        {"replace text", Kind::StringReplace},
+        {"sort numbers", Kind::SortFloatArray},
+        {"low frequency oscillator", Kind::Sine},
         // The name of a component for the studio, which is silent without that.
         {"audio output", Kind::ModuleOutput},
     };
