@@ -36,6 +36,15 @@ Point SchematicPane::GetDropSpot(std::optional<Point> aim) const
     return NearestOnGrid(spot);
 }
 
+Point SchematicPane::GetPasteSpot(std::optional<Point> aim) const
+{
+    const auto isUnder = [&](const auto& inst) {
+        return inst->GetRect(1).Contains(Rounded(GetViewport().ToGrid(*aim)));
+    };
+    const bool isOnPaper = aim && std::ranges::none_of(m_editor.Module().Insts(), isUnder);
+    return GetDropSpot(isOnPaper ? aim : std::nullopt);
+}
+
 Point SchematicPane::FindRoom() const
 {
     const Viewport viewport = GetViewport();

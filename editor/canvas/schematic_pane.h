@@ -20,6 +20,8 @@ public:
     std::optional<Point> GetAim() const;
     /// Where something new goes: to the aim, or else to where there is room in sight.
     Point GetDropSpot(std::optional<Point> aim) const;
+    /// For a copy. Right after Ctrl+C the pointer is still on the original, which must not be covered.
+    Point GetPasteSpot(std::optional<Point> aim) const;
     void Place(Kind kind, Point at);
     /// So that what is new can be seen.
     void ShowAll();

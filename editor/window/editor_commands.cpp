@@ -54,7 +54,7 @@ InstList Originals(EditorWnd& editor)
 void Paste(EditorWnd& editor, std::optional<Point> aim, bool synchronised)
 {
     CSchematicModifier& modifier = editor.Modifier();
-    const Point at = editor.Schematic().GetDropSpot(aim);
+    const Point at = editor.Schematic().GetPasteSpot(aim);
     editor.Schematic().ShowAll();
     editor.Schematic().Selected().Set(synchronised ? modifier.PasteSynchronised(editor.Module(), Originals(editor), at)
                                                    : modifier.Paste(editor.Module(), GetClipboard(kClippingType), at));

@@ -263,12 +263,15 @@ TEST_F(Gestures, AnUndoScrollsToWhatItChangesUnlessThatIsInSight)
     EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
 }
 
-TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereCoversNothing)
+TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereOrOnAComponentCoversNothing)
 {
     editor.Schematic().Selected().Set({&*sine});
     Key('C', {.control = true});
-    for (int pasted = 0; pasted < 20; ++pasted)
+    for (int pasted = 0; pasted < 20; ++pasted) {
+        if (pasted == 10)
+            Send(MouseAction::Move, {43, 11});
         Key('V', {.control = true});
+    }
     EXPECT_EQ(root->Insts().size(), 22u);
     EXPECT_EQ(CountOverlaps(*root), 0);
 }
