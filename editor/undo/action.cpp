@@ -107,15 +107,24 @@ std::vector<WeakRef<CInst>> Action::Newcomers() const
 
 InstList Action::FindChanged(const CInstCustom& module) const
 {
-    InstList changed;
+    const auto isSeen = [this](const CInst* inst) {
+        if (!m_states[kBefore].contains(inst) || !m_states[kAfter].contains(inst))
+            return true;
+        InstState state = m_states[kBefore].at(inst);
+        state.content = m_states[kAfter].at(inst).content;
+        return !state.values.empty() || state.ForEachDifference(m_states[kAfter].at(inst), [](auto) {});
+    };
+    InstList changed, unseen;
     for (const Snapshot& states : m_states)
-        for (const InstState& state : states | std::views::values) {
+        for (const auto& [key, state] : states) {
             CInst* inst = state.inst.Get();
             while (inst && inst->GetParent() != &module)
                 inst = inst->GetParent();
             if (inst && inst->IsLive())
-                changed.push_back(inst);
+                (inst != key || isSeen(key) ? changed : unseen).push_back(inst);
         }
+    if (changed.empty())
+        changed = unseen;
 
     const auto before = m_states[kBefore].find(&module), after = m_states[kAfter].find(&module);
     if (before == m_states[kBefore].end() || after == m_states[kAfter].end())

@@ -26,6 +26,8 @@ public:
     /// Those that weren't in the schematic before.
     std::vector<WeakRef<CInst>> Newcomers() const;
     /// The components directly in this module that the edit changes, also by their links or by what is within them.
+    /// Those that only keep what has come over a link show nothing of it, unless a module does on its panel, and count
+    /// if there are no others.
     InstList FindChanged(const CInstCustom& module) const;
 
     /// Undoes or redoes it. What leaves the schematic will return as it is now. The snapshot may be an old one, and is

@@ -263,6 +263,33 @@ TEST_F(Gestures, AnUndoScrollsToWhatItChangesUnlessThatIsInSight)
     EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
 }
 
+TEST_F(Gestures, AnUndoScrollsToWhatWasClickedAndNotToWhatItCounted)
+{
+    const Ingredient switched = root.Add(Kind::Boolean, {4, 30}), counter = root.Add(Kind::Counter, {150, 30});
+    modifier.Link(switched->Out(0), counter->In(0));
+    Pull({8, 31}, {8, 31});
+    root->SetViewOrigin({2400, 0});
+    Key('Z', {.control = true});
+    const RectF shown = editor.Schematic().GetViewport().ToPixels(switched->GetRect(1));
+    EXPECT_FALSE(shown.Intersected(ToRectF(editor.GetStage())).IsEmpty());
+}
+
+TEST_F(Gestures, AnUndoStaysWithAPanelThatWasWorkedThoughABoxElsewhereShowsTheValue)
+{
+    CInstCustom& module = *modifier.Place(*root, Kind::Module, {4, 30}).AsModule();
+    CInst& counter = modifier.Place(module, Kind::Counter, {10, 10});
+    modifier.Link(counter.Out(0), modifier.Place(module, Kind::ModuleOutput, {40, 10}).In(0));
+    modifier.Link(module.Out(0), root.Add(Kind::Float, {250, 30})->In(0));
+    {
+        const auto work = modifier.StartHandWork();
+        counter.L2R_Trigger(counter.NewTriggerId(), 0);
+    }
+    const PointF origin = root->GetViewOrigin();
+    Key('Z', {.control = true});
+    EXPECT_EQ(counter.Out(0).GetInt(counter.NewTriggerId()), 0);
+    EXPECT_EQ(root->GetViewOrigin(), origin);
+}
+
 TEST_F(Gestures, WhatIsPastedWhileThePointerIsElsewhereOrOnAComponentCoversNothing)
 {
     editor.Schematic().Selected().Set({&*sine});
