@@ -57,6 +57,20 @@ protected:
         editor.OnKey({.virtualKey = key, .modifiers = modifiers, .character = character});
     }
 
+    /// Of the stage: those that would be others if all were drawn afresh.
+    int CountStalePixels()
+    {
+        const Image shown = Magnified(editor.GetWindow().GetPicture());
+        editor.RedrawAll();
+        const Image afresh = Magnified(editor.GetWindow().GetPicture());
+        const Point start = editor.GetStage().TopLeft();
+        int stale = 0;
+        for (int y = start.y; y < afresh.Height(); ++y)
+            for (int x = start.x; x < afresh.Width(); ++x)
+                stale += std::abs(shown.Pixel(x, y).Green() - afresh.Pixel(x, y).Green()) > 24;
+        return stale;
+    }
+
     OfflineHardware hardware{{}};
     HardwareScope scope{hardware};
     const Ingredient box = root.Add(Kind::Float, {4, 10}), sine = root.Add(Kind::Sine, {40, 10});
@@ -610,14 +624,20 @@ TEST_F(Gestures, AScrolledPictureIsTheOneThatWouldBeDrawnAfresh)
         editor.GetWindow().GetPicture();
         editor.Schematic().ScrollBy({-37, -19});
     }
-    const Image scrolled = Magnified(editor.GetWindow().GetPicture());
-    editor.RedrawAll();
-    const Image afresh = Magnified(editor.GetWindow().GetPicture());
-    int differing = 0;
-    for (int y = 0; y < afresh.Height(); ++y)
-        for (int x = 0; x < afresh.Width(); ++x)
-            differing += std::abs(scrolled.Pixel(x, y).Green() - afresh.Pixel(x, y).Green()) > 24;
-    EXPECT_EQ(differing, 0);
+    EXPECT_EQ(CountStalePixels(), 0);
+}
+
+TEST_F(Gestures, ABusShowsTheNamesThatItIsSent)
+{
+    const Ingredient names = root.Add(Kind::TextBox, {4, 30}).Holding("a,b,c");
+    names >> root.Add(Kind::BusCreate, {50, 30});
+    const Ingredient extract = names >> root.Add(Kind::BusExtract, {70, 30});
+    modifier.Link(extract->Out(1), box->In(0));
+    for (const char* text : {"a,b,c,d,e", "left"}) {
+        editor.GetWindow().GetPicture();
+        names.Holding(text);
+        EXPECT_EQ(CountStalePixels(), 0) << text;
+    }
 }
 
 TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)

@@ -3,6 +3,7 @@
 #include "catalogue/palette.h"
 #include "catalogue/shape.h"
 #include "catalogue/symbol.h"
+#include "model/synth.h"
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/drawing/labels.h"
@@ -59,8 +60,11 @@ CInstOutput* CInstBusBox::GetOutput(int index)
 
 void CInstBusBox::Refresh()
 {
+    const StringArray before = m_names;
     ParseChannelNames();
     FollowLinks(-1);
+    if (m_names != before)
+        GetSynth().Redraw(); // the links of its channels may have another colour now
 }
 
 void CInstBusBox::FollowLinks(int changed)
