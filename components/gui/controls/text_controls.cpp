@@ -18,7 +18,8 @@ void TextControl::Paint(int id, const DrawRequest& request, const RectF& box)
 {
     const float drop = request.zoom / 8;
     const TextLook look = GetLook(id, box.height / request.zoom, request.zoom);
-    request.graphics.DrawString(m_text, look.font, look.text, {box.x, box.y + drop, box.width, box.height - drop},
+    request.graphics.DrawString(m_text.substr(0, m_text.find('\n')), look.font, look.text,
+                                {box.x, box.y + drop, box.width, box.height - drop},
                                 {.lineAlignment = Alignment::Centre, .flags = StringFormat::kNoWrap});
 }
 

@@ -185,7 +185,8 @@ void CInstEditBase::Draw(Graphics& graphics, float zoom)
     if (PropIsShown())
         DrawPanelMark(graphics, zoom, FrameAround(field).BottomRight(), palette::kGreen);
     const RectF line{field.x, field.y + 0.125f, field.width, field.height - 0.125f};
-    graphics.DrawString(GetShownText(), FontFor(field, zoom), kBlack, line.Scaled(zoom),
+    const std::string text = GetShownText();
+    graphics.DrawString(text.substr(0, text.find('\n')), FontFor(field, zoom), kBlack, line.Scaled(zoom),
                         {.lineAlignment = Alignment::Centre, .flags = StringFormat::kNoWrap});
     DrawLabel(graphics, zoom, at);
 }

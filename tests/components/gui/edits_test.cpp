@@ -123,6 +123,12 @@ TEST_F(Typing, APastedTextLosesOnlyItsLastLineBreakInAFieldOfOneLine)
     Click(box);
     Type(std::string(kPasteKey) + "!", "two\r\nlines\r\n");
     EXPECT_EQ(TextOf(box), "two\r\nlines!");
+
+    box->SetPos({2, 2});
+    const auto draw = [&](Graphics& graphics) { box->Draw(graphics, 10); };
+    const Image shown = Drawn({200, 60}, draw);
+    box.Holding("two");
+    EXPECT_EQ(LargestDifference(shown, Drawn({200, 60}, draw)), 0) << "the first line";
 }
 
 TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
