@@ -325,8 +325,14 @@ public:
 
     ~HandWork()
     {
+        const Journey::Cause cause;
         CSynth& synth = m_modifier.m_synth;
-        Action action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
+        const auto asAction = [&] {
+            return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
+        };
+        Action action = asAction();
+        if (hasTyped && action.Rewires()) // else it leaves the devices alone: one may be ticked before it is linked
+            action = m_modifier.Complete(asAction, Reach::Everything);
         if (hasTyped || action.IsMoreThanShown())
             m_modifier.Record(std::move(action));
     }
@@ -388,14 +394,19 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
         m_history.Abandon(halfDone);
         throw;
     }
-    if (isFar) {
+    Record(Complete(asAction, reach));
+}
+
+Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Reach reach)
+{
+    if (reach == Reach::Everything) {
         WireUp();
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
     if (RefreshEngine(action)) // a compile sends listings, and they overwrite
         action = asAction();
-    Record(std::move(action));
+    return action;
 }
 
 void CSchematicModifier::Record(Action action)

@@ -84,6 +84,8 @@ public:
 private:
     void Perform(std::string name, CInstCustom& module, const std::function<void(const Twin& in)>& edit,
                  Reach reach = Reach::Everything);
+    /// Connects what an edit has changed, and answers all that it has come to.
+    Action Complete(const std::function<Action()>& asAction, Reach reach);
     void Record(Action action);
     Changed GoTo(Action::Side side, Action& action);
     /// Makes the links that go through the air.

@@ -60,15 +60,21 @@ TEST_F(Editing, UndoPutsBackWhatALinkOverwroteAndKeepsWhatChangedSince)
     EXPECT_EQ(knob.PropGetValues().front(), "6");
 }
 
-TEST_F(Editing, CodeIsHeardAsItWasAfterUndoAndRedo)
+TEST_F(Editing, CodeIsHeardOnceItDeclaresItsOutputAgainAndAsItWasAfterUndoAndRedo)
 {
     CInst& code = Place(Kind::Code);
     TypeInto(code, "streamout out; out = 0.5;");
     edit->Link(code.Out(1), Place(Kind::ModuleOutput).In(0));
+    TypeInto(code, "");
+    Place(Kind::Float);
     TypeInto(code, "streamout out; out = 0.25;");
-    edit->Undo();
-    EXPECT_EQ(Loudness(), 0.5f);
-    edit->Redo();
+    EXPECT_EQ(Loudness(), 0.25f);
+    for (const float level : {0.0f, 0.0f, 0.5f}) {
+        edit->Undo();
+        EXPECT_EQ(Loudness(), level);
+    }
+    while (edit->Redo()) {
+    }
     EXPECT_EQ(Loudness(), 0.25f);
 }
 

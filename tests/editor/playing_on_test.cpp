@@ -365,6 +365,18 @@ TEST_F(PlayingOn, TheTickedOutputPlaysAgainAfterItsCopyIsUndoneBesideAnAsioIn)
     EXPECT_EQ(Loudness(), 0.5f);
 }
 
+TEST_F(PlayingOn, AnOutputThatIsTickedBeforeItIsLinkedStaysTicked)
+{
+    OpenOrgan();
+    Hidden(Kind::DirectSoundOut).ToggleOption(0);
+    auto& own = static_cast<CInstOptionSelector&>(Place(Kind::AsioOut));
+    {
+        const auto work = edit->StartHandWork();
+        own.ToggleOption(0); // now it has channels
+    }
+    EXPECT_TRUE(own.IsOptionSelected(0));
+}
+
 TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 {
     OpenOrgan();
