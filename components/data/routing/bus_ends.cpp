@@ -3,6 +3,7 @@
 #include "engine/streams/stream_engine.h"
 #include "model/roster.h"
 #include "model/synth.h"
+#include "model/wiring/muting.h"
 #include "model/wiring/stream_types.h"
 
 namespace {
@@ -46,7 +47,8 @@ void CInstBusGroup::L2R_Trigger(int id, int in)
     if (in != kNames)
         return CInstBusBox::L2R_Trigger(id, in);
     Refresh();
-    Out(kBus).SendTrigger(id);
+    const Muting muting(Muting::kAll); // like a link that comes or goes, a name tells of a value, and triggers nothing
+    Out(kBus).SendTrigger(NewTriggerId());
 }
 
 int CInstBusGroup::FindChannel(const std::string& name)

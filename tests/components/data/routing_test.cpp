@@ -93,6 +93,13 @@ TEST_F(Routing, ChannelsFollowTheNamesAndKeepTheirLinks)
     EXPECT_EQ(extract->Out(0).GetFloat(NewId()), 7);
     EXPECT_EQ(bus->In(3).GetType(), Float);
 
+    const auto shown = extract >> root.Add(Kind::Float), counter = extract >> root.Add(Kind::Counter);
+    for (const auto& [text, value] : {std::pair("a,b,d", 0), {"a,b,c", 7}, {"a,b,c,d", 7}}) {
+        names.Holding(text);
+        EXPECT_EQ(shown->Out(0).GetFloat(NewId()), value) << text;
+        EXPECT_EQ(counter->Out(0).GetInt(NewId()), 0) << text;
+    }
+
     names.Holding(std::string(1000, ','));
     EXPECT_EQ(Reloaded()->Root().Insts()[bus->GetIndexInParent()]->InputCount(), 256);
 }
