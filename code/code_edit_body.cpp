@@ -81,9 +81,9 @@ void CInstCodeEdit::DrawComplaint(Graphics& graphics, float zoom)
 
 void CInstCodeEdit::OpenEditor(std::optional<Point> caret)
 {
-    const auto finish = [this, before = m_text] {
+    const auto finish = [this, before = m_text]() mutable {
         Warn("");
-        if (m_text != before)
+        if (std::exchange(before, m_text) != m_text)
             SetCodeText(m_text);
     };
     m_pane.Open(GetField(), m_text, caret, {[this](const std::string& text) { OnTextChanged(text); }, finish});

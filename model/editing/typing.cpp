@@ -27,12 +27,15 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
             ownersPart(text);
     };
     edit.ended = [this, ownersPart = std::move(edit.ended)](EditEnd how) {
-        m_editor.reset();
+        if (how != EditEnd::Saved)
+            m_editor.reset();
         if (how == EditEnd::Cancelled)
             m_edit->TakeBack();
         if (ownersPart)
             ownersPart(how);
         m_edit.reset();
+        if (m_editor) // typing goes on
+            m_edit.emplace(m_owner);
         StepOn(how);
     };
     m_editor = page ? OpenTextEditor(std::move(edit), std::move(*page)) : OpenEditBox(std::move(edit));

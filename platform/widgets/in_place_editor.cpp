@@ -78,7 +78,7 @@ public:
 
     void End(EditEnd how)
     {
-        if (Close() && m_edit.ended)
+        if (!m_isSaving && Close() && m_edit.ended)
             m_edit.ended(how);
     }
 
@@ -103,6 +103,8 @@ public:
 private:
     bool eventFilter(QObject* receiver, QEvent* event) override
     {
+        if (m_isSaving)
+            return false;
         switch (event->type()) {
         case QEvent::KeyPress:
             if (receiver == &m_widget)
@@ -144,8 +146,10 @@ private:
     }
 
     /// A key that the widget had no use for goes on to the window, where a letter would play.
-    bool LeavesTo(const QKeyEvent& key)
+    bool LeavesTo(QKeyEvent& key)
     {
+        if (key.key() == Qt::Key_S && key.modifiers() & Qt::ControlModifier)
+            return Save(key), false;
         if (key.key() == Qt::Key_Y && key.modifiers() == Qt::ControlModifier) // the toolkit knows it elsewhere only
             QMetaObject::invokeMethod(&m_widget, "redo");
         else if (IsShortcut(key))
@@ -153,6 +157,15 @@ private:
         else if (m_edit.unused)
             m_edit.unused(ToKeyPress(key));
         return !m_isOpen;
+    }
+
+    /// Nothing that the window does with the key closes the editor, not even a dialog.
+    void Save(QKeyEvent& key)
+    {
+        const ScopedValue saving(m_isSaving, true);
+        if (m_edit.ended)
+            m_edit.ended(EditEnd::Saved);
+        QCoreApplication::sendEvent(m_widget.parent(), &key);
     }
 
     /// Its scroll bar and its context menu count too.
@@ -164,6 +177,7 @@ private:
     bool m_isOpen = true;
     bool m_isSettingText = false;
     bool m_isReporting = false;
+    bool m_isSaving = false;
 };
 
 InPlaceEditor::InPlaceEditor(Session& session) : m_session(&session) {}

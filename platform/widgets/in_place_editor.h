@@ -11,8 +11,9 @@
 
 class Window;
 
-/// How the user has ended an edit. Tab asks for the next box, Shift+Tab for the one before.
-enum class EditEnd { Elsewhere, Entered, Cancelled, Next, Previous };
+/// How the user has ended an edit. Tab asks for the next box, Shift+Tab for the one before. After a save the editor is
+/// still there, for another edit.
+enum class EditEnd { Elsewhere, Entered, Cancelled, Next, Previous, Saved };
 
 /// What is edited, where, and what is called with the result. Either call may destroy the editor.
 struct TextEdit {
@@ -21,7 +22,7 @@ struct TextEdit {
     TextLook look;
     std::string text;
     std::function<void(const std::string& text)> changed = {}; ///< by the user; the lines of a page end in CR LF
-    std::function<void(EditEnd)> ended = {};                   ///< once, when the editor has left the screen
+    std::function<void(EditEnd)> ended = {};                   ///< when the editor has left the screen, and at saves
     std::function<void(const KeyEvent&)> unused = {};          ///< a key that does nothing to the text
 };
 
@@ -36,8 +37,9 @@ struct TextPage {
 /// A widget that lies over a part of a window's picture while its text is edited. No key reaches the window meanwhile.
 ///
 /// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press or the wheel outside it, the
-/// opening of another, and a shortcut that isn't its own, which then goes to the window. Esc cancels a single line;
-/// what was typed into several is worth more than that. One that is destroyed before that says nothing.
+/// opening of another, and a shortcut that isn't its own, which then goes to the window. So does Ctrl+S, but after it
+/// typing goes on. Esc cancels a single line; what was typed into several is worth more than that. One that is
+/// destroyed before that says nothing.
 class InPlaceEditor {
 public:
     class Session;

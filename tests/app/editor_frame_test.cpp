@@ -8,6 +8,7 @@
 #include "engine/streams/stream_engine.h"
 #include "platform/files/files.h"
 #include "support/fixtures.h"
+#include "support/screen/typist.h"
 
 #include <gmock/gmock.h>
 
@@ -44,6 +45,28 @@ TEST(EditorFrame, AnEmptySchematicStartsNoDeviceAfterOneThatHadItsOwnOutput)
     frame.Modifier().MarkSaved();
     frame.OnKey({.virtualKey = 'N', .modifiers = {.control = true}});
     EXPECT_FALSE(StreamsOf(frame.Synth()).GetRunningOutput());
+}
+
+TEST(EditorFrame, ASaveTakesWhatHasBeenTypedAndTypingGoesOn)
+{
+    const ScratchFolder folder;
+    const std::string path = folder / "typed.vlm";
+    for (const Kind kind : {Kind::Code, Kind::String}) {
+        auto document = std::make_unique<EditorDocument>();
+        document->SaveAs(path);
+        EditorFrame frame(std::move(document));
+        CInst& box = frame.Modifier().Place(frame.Synth().Root(), kind, {4, 4});
+        const auto text = [&] { return box.PropGetValues().front(); };
+        box.PropStartEdit();
+        Type(frame.GetWindow(), std::string("streamout a;") + kSaveKey + "x\b//b");
+        EXPECT_EQ(OpenModuleFile(path, GetComponentFactory()).synth->Root().Insts().front()->PropGetValues().front(),
+                  "streamout a;");
+        EXPECT_EQ(text(), "streamout a;//b");
+        EXPECT_EQ(box.OutputCount(), kind == Kind::Code ? 2 : 1);
+        frame.OnKey({.virtualKey = 'Z', .modifiers = {.control = true}});
+        EXPECT_EQ(text(), "streamout a;");
+        EXPECT_FALSE(frame.Synth().IsModified());
+    }
 }
 
 TEST(EditorDocument, ACopyIsNotExportedUnderTheNameOfTheOriginal)

@@ -14,10 +14,11 @@
 void Type(Window& window, std::string_view keys, std::string_view clipboard)
 {
     static const std::map<char, QKeyCombination> kSpecial = {
-        {'\n', Qt::Key_Return},          {'\t', Qt::Key_Tab},
-        {'\b', Qt::Key_Backspace},       {*kEscapeKey, Qt::Key_Escape},
-        {*kDownKey, Qt::Key_Down},       {*kRightKey, Qt::Key_Right},
-        {*kBackTabKey, Qt::Key_Backtab}, {*kPasteKey, Qt::CTRL | Qt::Key_V}};
+        {'\n', Qt::Key_Return},           {'\t', Qt::Key_Tab},
+        {'\b', Qt::Key_Backspace},        {*kEscapeKey, Qt::Key_Escape},
+        {*kDownKey, Qt::Key_Down},        {*kRightKey, Qt::Key_Right},
+        {*kBackTabKey, Qt::Key_Backtab},  {*kPasteKey, Qt::CTRL | Qt::Key_V},
+        {*kSaveKey, Qt::CTRL | Qt::Key_S}};
     auto* content = new QMimeData;
     if (!clipboard.empty())
         content->setText(QString::fromUtf8(clipboard));

@@ -10,4 +10,4 @@ void Type(Window& window, std::string_view keys, std::string_view clipboard = {}
 
 // The keys without a character.
 inline constexpr char kEscapeKey[] = "\x1B", kDownKey[] = "\x01", kRightKey[] = "\x02", kBackTabKey[] = "\x03";
-inline constexpr char kPasteKey[] = "\x04";
+inline constexpr char kPasteKey[] = "\x04", kSaveKey[] = "\x05";
