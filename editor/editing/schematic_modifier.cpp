@@ -330,6 +330,8 @@ public:
         const auto asAction = [&] {
             return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
         };
+        if (hasTyped)
+            synth.Root().OnModuleLoaded(); // parsers read the texts of their rules only then
         Action action = asAction();
         if (hasTyped && action.Rewires()) // else it leaves the devices alone: one may be ticked before it is linked
             action = m_modifier.Complete(asAction, Reach::Everything);
@@ -437,6 +439,7 @@ CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& 
     if (action.GetReach() == Reach::Everything) {
         aftermath.wireUp = [&] { WireUp(); };
         aftermath.adapt = [&] {
+            m_synth.Root().OnModuleLoaded();
             m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
             m_synth.Service<PropertyRows>().Follow();
             m_synth.Service<SynthAudio>().FollowSelection();

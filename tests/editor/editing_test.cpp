@@ -93,6 +93,25 @@ TEST_F(Editing, AParserHasItsRuleBackWhenADeletionIsUndoneAlsoInASynchronisedCop
     }
 }
 
+TEST_F(Editing, AParserKnowsATypedRuleAtOnceAlsoByUndo)
+{
+    CInst &parser = Place(Kind::CustomParser), &rule = Place(Kind::RuleString), &word = Place(Kind::String);
+    edit->Link(parser.Out(0), rule.In(0));
+    edit->Link(word.Out(0), rule.In(1));
+    CInst& text = Place(Kind::String);
+    edit->Link(text.Out(0), parser.In(0));
+    const auto accepts = [&](const char* tried) {
+        text.PropSetValues({tried});
+        return parser.Out(1).GetBoolean(parser.NewTriggerId());
+    };
+    TypeInto(word, "go");
+    EXPECT_TRUE(accepts("go"));
+    TypeInto(word, "stop");
+    EXPECT_TRUE(accepts("stop"));
+    edit->Undo();
+    EXPECT_TRUE(accepts("go"));
+}
+
 TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
 {
     CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter), &program = Number("0");
