@@ -120,24 +120,34 @@ class Fader(OnDesktop):
 
 class Synth(OnDesktop):
     def test_a_held_key_is_one_note_until_a_menu_takes_the_keyboard(self):
-        def q_is_lit():
-            return self.desktop.pixels(654, 415, 1, 1)[0][0] & 0xFF < 0x80  # amber has little blue
+        black, amber = 0x2A2E35, 0xE6A02F
 
-        self.desktop.start("velomander", "--play", "examples/synth.vlm")
+        def key():
+            return self.desktop.pixels(375, 355, 1, 1)[0][0]
+
+        def menu_is_open():
+            return len(self.desktop.do("search", "--onlyvisible", "--pid", player.pid).split()) == 2
+
+        player = self.desktop.start("velomander", "--play", "examples/synth.vlm")
         self.desktop.find_window("Velomander Poly")
-        wait_for(q_is_lit, False)
-        self.desktop.do("mousemove", 5, 100, "keydown", "q")
-        wait_for(q_is_lit)
+        wait_for(key, black)
+        self.desktop.do("mousemove", 5, 100, "keydown", "s")
+        wait_for(key, amber)
         self.desktop.do("key", "alt")  # a slip of the thumb
-        self.desktop.do("keyup", "q")
-        wait_for(q_is_lit, False)
-        self.desktop.do("keydown", "q")
-        wait_for(q_is_lit)
+        self.desktop.do("keyup", "s")
+        wait_for(key, black)
+        self.desktop.do("keydown", "s")
+        wait_for(key, amber)
         for _ in range(100):  # long enough for the key to repeat
             time.sleep(0.02)
-            self.assertTrue(q_is_lit())
-        self.desktop.do("mousemove", 20, 12, "click", 1)
-        wait_for(q_is_lit, False)
+            self.assertEqual(key(), amber)
+        self.desktop.do("mousemove", 236, 12, "click", 1)  # Zoom, which has an S of its own
+        wait_for(key, black)
+        wait_for(menu_is_open)
+        time.sleep(0.3)
+        self.assertTrue(menu_is_open())
+        self.desktop.do("keyup", "s", "key", "s")
+        wait_for(menu_is_open, False)
 
 
 class Sequencer(OnDesktop):

@@ -31,6 +31,7 @@ Surface::Surface(WindowContent& content, Size size, QWidget* parent)
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
     RepeatKeysWithoutReleases();
+    qApp->installEventFilter(this);
     m_dirty.Add(m_buffer.Bounds());
 
     m_postponement.setSingleShot(true);
@@ -221,7 +222,22 @@ void Surface::focusInEvent(QFocusEvent* event)
         m_content.OnFocusGained();
 }
 
-void Surface::focusOutEvent(QFocusEvent*)
+void Surface::focusOutEvent(QFocusEvent* event)
 {
+    if (event->reason() != Qt::PopupFocusReason)
+        m_keysMuted.clear(); // they may go up unseen
+    else
+        for (const auto& [nativeKey, pressed] : m_keysDown)
+            m_keysMuted.insert(nativeKey);
     LetGo();
+}
+
+/// As a key that is held repeats, the letter of a note would choose from the menu.
+bool Surface::eventFilter(QObject*, QEvent* event)
+{
+    const bool isPress = event->type() == QEvent::KeyPress;
+    if (!isPress && event->type() != QEvent::KeyRelease)
+        return false;
+    const quint32 nativeKey = static_cast<QKeyEvent*>(event)->nativeScanCode();
+    return isPress ? m_keysMuted.contains(nativeKey) : m_keysMuted.erase(nativeKey) > 0;
 }

@@ -8,6 +8,7 @@
 #include <QWidget>
 
 #include <map>
+#include <set>
 
 /// The widget that shows a window's back buffer, and turns the toolkit's events into ours.
 class Surface : public QWidget {
@@ -38,6 +39,7 @@ private:
     void keyReleaseEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    bool eventFilter(QObject* receiver, QEvent* event) override;
     bool focusNextPrevChild(bool next) override { return false; } // Tab is a key like any other
 
     void RenewBuffer(Size size);
@@ -60,4 +62,5 @@ private:
     Point m_pointer;
     Qt::MouseButtons m_buttonsDown;
     std::map<quint32, KeyEvent> m_keysDown; ///< As they went down: Shift may have given them another meaning since.
+    std::set<quint32> m_keysMuted;          ///< Those that were down when a menu opened, until they go up.
 };
