@@ -15,6 +15,8 @@ public:
     virtual void Move(PointF to, const Viewport& viewport) = 0;
     /// Only when the pointer has really moved. May throw Refusal.
     virtual void Finish() {}
+    /// When it hasn't.
+    virtual void Click() {}
     /// Over the picture of the schematic as it still is.
     virtual void Draw(Graphics& graphics, const Viewport& viewport) {}
 

@@ -12,7 +12,8 @@ class CSchematicModifier;
 // drags_of_bodies.cpp
 /// The rubber band adds what it touches to the selection.
 std::unique_ptr<Drag> DragBand(SelectedItems& selected, CInstCustom& module, PointF at);
-std::unique_ptr<Drag> DragBodies(CSchematicModifier& modifier, InstList insts, PointF at);
+/// Moves the selection. A click leaves only `clicked` in it, unless that is null.
+std::unique_ptr<Drag> DragBodies(CSchematicModifier& modifier, SelectedItems& selected, CInst* clicked, PointF at);
 std::unique_ptr<Drag> DragSize(CSchematicModifier& modifier, CInst& inst, PointF at);
 std::unique_ptr<Drag> DragFromToolbox(ComponentPreviews& previews, Kind kind, std::function<void(Point at)> place);
 

@@ -61,8 +61,8 @@ private:
 /// The selection floats over the paper as one picture, however much it holds.
 class BodiesDrag final : public Drag {
 public:
-    BodiesDrag(CSchematicModifier& modifier, InstList insts, PointF at)
-        : m_modifier(modifier), m_start(at), m_insts(std::move(insts))
+    BodiesDrag(CSchematicModifier& modifier, SelectedItems& selected, CInst* clicked, PointF at)
+        : m_modifier(modifier), m_selected(selected), m_clicked(clicked), m_start(at), m_insts(selected.Get().insts)
     {
     }
 
@@ -75,6 +75,12 @@ public:
     }
 
     void Finish() override { m_modifier.Move(m_insts, m_by); }
+
+    void Click() override
+    {
+        if (m_clicked)
+            m_selected.Set({m_clicked});
+    }
 
     void Draw(Graphics& graphics, const Viewport& viewport) override
     {
@@ -128,6 +134,8 @@ private:
     }
 
     CSchematicModifier& m_modifier;
+    SelectedItems& m_selected;
+    CInst* m_clicked;
     PointF m_start;
     InstList m_insts;
     Point m_by;
@@ -205,9 +213,9 @@ std::unique_ptr<Drag> DragBand(SelectedItems& selected, CInstCustom& module, Poi
     return std::make_unique<BandDrag>(selected, module, at);
 }
 
-std::unique_ptr<Drag> DragBodies(CSchematicModifier& modifier, InstList insts, PointF at)
+std::unique_ptr<Drag> DragBodies(CSchematicModifier& modifier, SelectedItems& selected, CInst* clicked, PointF at)
 {
-    return std::make_unique<BodiesDrag>(modifier, std::move(insts), at);
+    return std::make_unique<BodiesDrag>(modifier, selected, clicked, at);
 }
 
 std::unique_ptr<Drag> DragSize(CSchematicModifier& modifier, CInst& inst, PointF at)

@@ -132,7 +132,7 @@ void SchematicPane::OnLeftDown(const MouseEvent& event)
     case Pick::Body:
         Select(pick, shift);
         if (m_selected.Has(*pick.inst))
-            StartDrag(DragBodies(m_editor.Modifier(), m_selected.Get().insts, at), m_pointer);
+            StartDrag(DragBodies(m_editor.Modifier(), m_selected, shift ? nullptr : pick.inst, at), m_pointer);
         return;
     case Pick::ArrowHead:
         Select(pick, shift);

@@ -51,8 +51,8 @@ bool StagePane::FollowGesture(const MouseEvent& event)
         m_drag.reset();
     } else if (event.action == MouseAction::LeftUp) {
         ReleaseBody();
-        if (const std::unique_ptr<Drag> drag = std::move(m_drag); drag && m_hasMoved)
-            m_editor.Act([&] { drag->Finish(); });
+        if (const std::unique_ptr<Drag> drag = std::move(m_drag))
+            m_hasMoved ? m_editor.Act([&] { drag->Finish(); }) : drag->Click();
     }
     return event.action != MouseAction::Wheel;
 }

@@ -137,7 +137,7 @@ TEST_F(Gestures, ASelectionStopsAtTheEdgeOfTheGrid)
     EXPECT_EQ(sine->GetPos(), (Point{36, 12}));
 }
 
-TEST_F(Gestures, AClickWithShiftAddsAndTakesAway)
+TEST_F(Gestures, AClickSelectsOneAndWithShiftAddsOrTakesAway)
 {
     const auto selected = [&] { return editor.Schematic().Selected().Get().insts; };
     Pull({43, 11}, {43, 11});
@@ -148,6 +148,12 @@ TEST_F(Gestures, AClickWithShiftAddsAndTakesAway)
         EXPECT_EQ(selected().size(), count);
     }
     EXPECT_EQ(selected().front(), &*sine);
+
+    Key('A', {.control = true});
+    Pull({43, 11}, {45, 11});
+    EXPECT_EQ(selected().size(), 2u) << "all of them have moved";
+    Pull({45, 11}, {45, 11});
+    EXPECT_THAT(selected(), testing::ElementsAre(&*sine));
 }
 
 TEST_F(Gestures, ADragScrollsWhileItIsHeldAtTheEdge)
