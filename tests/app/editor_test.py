@@ -31,6 +31,7 @@ class Component:
         "int modulus": ((0, 1), (4, 2)),
         "trigger switch": ((0, 1), (4, 1)),
         "note event": ((0, 3), (5, 3)),
+        "midi splitter": ((0, 3), (5, 3)),
         "pitch to freq": ((0, 2), (5, 2)),
         "stream multiply": ((0, 1), (4, 2)),
         "poly to mono": ((0, 1), (4, 1)),
@@ -289,15 +290,20 @@ class Editor(unittest.TestCase):
         self.link_in_a_row(timer, counter, modulus, selector)
         link_number(125, 1, 4, timer, 0)
         link_number(16, 22, 14, modulus, 1)
-        self.link(self.place("after load", 4, 12), timer, 1)  # in place of a hand on a button
+        keys = self.place("module input", 1, 14)
+        button = self.place("midi splitter", 10, 12)  # pressed by the keys
+        self.link(keys, button)
+        self.link(button, timer, 1)
+        self.link(button, counter, 1)
         for step in range(6):  # the others would be silent
             box = self.place("boolean", 44, 9 + 3 * step)
-            if step in (1, 4):
+            if step in (0, 4):
                 self.click(box.at(4, 1))
             self.link(box, selector, step + 1)
 
         switch = self.place("trigger switch", 68, 3)
         self.link(timer, switch)
+        self.link(button, switch)
         self.link(selector, switch, 1)
         note = self.place("note event", 78, 2)
         self.link(switch, note, 4)
@@ -315,9 +321,9 @@ class Editor(unittest.TestCase):
         self.link(envelope, loudness, 1)
         self.saved()
 
-        sound = self.sound()
+        sound = self.sound("--midi", self.chord())
         starts = [sound[int(44100 * step / 8) + 200:][:1500] for step in range(8)]
-        self.assertEqual([step for step, start in enumerate(starts) if max(start) > 0.6], [1, 4])
+        self.assertEqual([step for step, start in enumerate(starts) if max(start) > 0.6], [0, 4])
 
     def test_a_plugins_window_that_was_closed_shows_the_plugin_again(self):
         self.desktop.environment["HOME"] = str(self.desktop.folder)
