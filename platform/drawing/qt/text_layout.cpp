@@ -53,7 +53,7 @@ std::vector<Line> BreakLines(const QString& text, const QFont& font, Qt::LayoutD
 {
     QTextOption option(Qt::AlignLeft | Qt::AlignAbsolute);
     option.setTextDirection(direction);
-    option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+    option.setWrapMode(width < kEndless ? QTextOption::WrapAtWordBoundaryOrAnywhere : QTextOption::WrapAnywhere);
     option.setUseDesignMetrics(true);
     option.setTabStopDistance(2 * kLayoutEm);
 
@@ -68,6 +68,8 @@ std::vector<Line> BreakLines(const QString& text, const QFont& font, Qt::LayoutD
             lines.push_back({line.glyphRuns(), float(line.naturalTextWidth()), float(line.ascent())});
             if (static_cast<float>(lines.size()) >= mostLines)
                 return lines;
+            if (width == kEndless)
+                break;
         }
     }
     return lines;

@@ -45,6 +45,7 @@ TEST(DrawnText, BreaksIntoLines)
     EXPECT_NEAR(lines("one two three", {30, 0}), 3, 0.01);
     EXPECT_NEAR(lines("one two three", {30, 15}), 2, 0.01) << "lines that begin below the box are dropped";
     EXPECT_NEAR(lines("one two three", {30, 0}, StringFormat::kNoWrap), 1, 0.01);
+    EXPECT_NEAR(lines(std::string(10000, 'W'), {30, 0}, StringFormat::kNoWrap), 1, 0.01);
     EXPECT_NEAR(lines("one two three", MeasureString("one two three", font)), 1, 0.01);
     EXPECT_NEAR(lines("one\r\n\r\nthree\r\n", {}), 3, 0.01);
     EXPECT_NEAR(lines("WWWW", {25, 0}), 2, 0.01) << "a word that is too long is broken";
