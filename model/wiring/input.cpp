@@ -7,6 +7,7 @@
 #include "model/wiring/stream_types.h"
 #include "model/wiring/wire.h"
 #include "platform/scope.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 
 namespace {
@@ -165,7 +166,7 @@ std::string CInstInput::GetString(int id, CInstReference* reference)
 {
     const auto append = [&](std::string& text, CLink& link) {
         if (link.AdmitPull(id))
-            text = std::move(text) + link.Start().GetString(id, reference);
+            text = JoinTexts(std::move(text), link.Start().GetString(id, reference));
     };
     return AddUp<std::string>(*this, append);
 }

@@ -99,7 +99,7 @@ std::string FindInAnyCase(const std::string& path)
         return path;
     const std::string realFolder = FindInAnyCase(folder);
     const std::vector<std::string> names = FindFiles(JoinPath(realFolder, GetPathFileName(path)));
-    return names.empty() ? path : ToUtf8(realFolder) + path[folder.size()] + names.front();
+    return names.empty() ? path : ToUtf8(realFolder) + path[folder.size()] + ToUtf8(names.front());
 }
 
 void MakeExecutable(std::string_view path)

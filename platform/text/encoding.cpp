@@ -27,6 +27,16 @@ std::optional<uint8_t> ByteOf(char16_t character)
     return std::nullopt;
 }
 
+bool IsAscii(std::string_view text)
+{
+    return std::ranges::all_of(text, [](uint8_t byte) { return byte < kFirstSpecial; });
+}
+
+bool IsUtf8(std::string_view text)
+{
+    return QByteArrayView(text.data(), text.size()).isValidUtf8();
+}
+
 std::string EncodeUtf8(std::u16string_view characters)
 {
     return QStringView(characters.data(), characters.size()).toUtf8().toStdString();
@@ -36,9 +46,8 @@ std::string EncodeUtf8(std::u16string_view characters)
 
 std::u16string DecodeText(std::string_view text)
 {
-    const QByteArrayView bytes(text.data(), text.size());
-    if (bytes.isValidUtf8())
-        return QString::fromUtf8(bytes).toStdU16String();
+    if (IsUtf8(text))
+        return QString::fromUtf8(text.data(), text.size()).toStdU16String();
 
     std::u16string characters;
     for (const uint8_t byte : text)
@@ -58,6 +67,15 @@ std::string EncodeText(std::u16string_view characters)
         text += static_cast<char>(*byte);
     }
     return DecodeText(text) == characters ? text : EncodeUtf8(characters);
+}
+
+std::string JoinTexts(std::string text, std::string more)
+{
+    if (text.empty())
+        return more;
+    if (!IsAscii(more) && !IsAscii(text) && IsUtf8(text) != IsUtf8(more))
+        return ToUtf8(text) + ToUtf8(more);
+    return std::move(text.append(more));
 }
 
 bool ReadAlike(std::string_view a, std::string_view b)

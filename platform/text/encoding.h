@@ -25,6 +25,9 @@ constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t lo
     return text.substr(0, longest);
 }
 
+/// One behind the other, and all in UTF-8 if only one of them is.
+std::string JoinTexts(std::string text, std::string more);
+
 /// Whether they have the same characters. "ó" is UTF-8 in the list "dół,góra", and is not where it is typed alone.
 bool ReadAlike(std::string_view a, std::string_view b);
 

@@ -15,6 +15,15 @@ TEST(Text, SplitsIntoTrimmedPieces)
     EXPECT_EQ(SplitString("a,b\r\n", ",", TrailingSpace::Drop), (Pieces{"a", "b"}));
 }
 
+TEST(Text, ReadsAsBeforeWhereItIsJoined)
+{
+    const std::u16string_view texts[] = {u"Größe: ", u"„MENÜ“", u"20 °C", u"∞ dB", u"dźwięk", u"góra", u"😀", u"plain"};
+    for (const auto before : texts)
+        for (const auto after : texts)
+            EXPECT_EQ(DecodeText(JoinTexts(EncodeText(before), EncodeText(after))),
+                      std::u16string(before).append(after));
+}
+
 TEST(Text, IsStoredInTheCodePageWhereItFits)
 {
     const std::pair<std::u16string, std::string> cases[] = {

@@ -19,7 +19,7 @@ std::string ToHex(int number);
 } // namespace strings
 
 // clang-format off
-OPERATOR(CInstStringAdd,     std::string, (std::string a, std::string b),                       strings::UnlessTooLong(std::move(a) + b));
+OPERATOR(CInstStringAdd,     std::string, (std::string a, std::string b),                       strings::UnlessTooLong(JoinTexts(std::move(a), std::move(b))));
 OPERATOR(CInstCompString,    bool,        (std::string a, std::string b),                       ReadAlike(a, b));
 OPERATOR(CInstStringLength,  int,         (std::string text),                                   text.size());
 OPERATOR(CInstStringSubStr,  std::string, (std::string text, int at, int count),                strings::Extract(text, at, count));

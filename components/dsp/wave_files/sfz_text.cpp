@@ -196,7 +196,7 @@ private:
             (name += ' ') += token;
         }
         const CParsePath path(name);
-        const std::string behindFolder = path.IsRelative() ? path.MakeAbsolute(m_folder) : m_folder + name;
+        const std::string behindFolder = path.IsRelative() ? path.MakeAbsolute(m_folder) : JoinTexts(m_folder, name);
         const bool isWhole = NativePath(name).starts_with('/') && !FileExists(behindFolder) && FileExists(name);
         m_record->SetSample(isWhole ? name : behindFolder);
         return true;
