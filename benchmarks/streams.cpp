@@ -76,7 +76,7 @@ void TranslateSection(benchmark::State& state)
 {
     LongSection section(state.range());
     for (auto _ : state)
-        if (FastCode(*StreamsOf(section.synth).GetProgram()).CountTranslatedBanks() != 1)
+        if (FastCode::TryToMake(*StreamsOf(section.synth).GetProgram())->CountTranslatedBanks() != 1)
             return state.SkipWithError("nothing was translated");
 }
 BENCHMARK(TranslateSection)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);

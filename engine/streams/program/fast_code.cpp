@@ -73,18 +73,20 @@ std::unique_ptr<FastCode> FastCode::TryToMake(const StreamProgram& program)
     if (!backend::CanTranslate())
         return nullptr;
     try {
-        auto code = std::make_unique<FastCode>(program, true);
-        if (code->CanMonoTell())
-            code = std::make_unique<FastCode>(program);
+        Banks inStep;
+        std::unique_ptr<FastCode> code;
+        do
+            code.reset(new FastCode(program, inStep));
+        while (code->FindBanksThatMeetMono(program, inStep));
         return code->m_mono || code->m_plainMono ? std::move(code) : nullptr;
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
 }
 
-FastCode::FastCode(const StreamProgram& program, bool mayVoicesWrite) : m_monoBlock(program.m_process.Block().Address())
+FastCode::FastCode(const StreamProgram& program, const Banks& inStep) : m_monoBlock(program.m_process.Block().Address())
 {
-    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program, mayVoicesWrite));
+    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program, inStep));
     std::vector<int32_t> linkedChannels = program.m_code.channelOffsets;
     std::erase(linkedChannels, kUnlinkedOffset);
 
@@ -97,18 +99,31 @@ FastCode::FastCode(const StreamProgram& program, bool mayVoicesWrite) : m_monoBl
         m_plainMono.emplace(LoadCode(mono));
 }
 
-/// Whether the mono code may notice that the voices have written ahead of it.
-bool FastCode::CanMonoTell() const
+/// Adds the banks that may touch what the mono code writes, or write what it may touch. Answers whether there are any.
+bool FastCode::FindBanksThatMeetMono(const StreamProgram& program, Banks& found)
 {
-    return std::ranges::any_of(m_voices, [&](const Voices& voices) {
+    std::vector<Extent> writtenByMono =
+        backend::OutsideWrites(backend::ReadStatements(program.m_code.mono->SampleBytes()));
+    if (m_mono && std::ranges::count(writtenByMono, backend::kAnywhere) > 0)
+        writtenByMono = m_mono->OutsideWrites(); // for it has proved where every address leads
+    // Where a cell leads it, the mono section only records, and CanRun sees whether a voice may read that.
+    const std::span recorders = program.m_layout.Recorders();
+    const bool isRecorded = !recorders.empty() && std::erase(writtenByMono, backend::kPointedTo) > 0;
+
+    const size_t before = found.size();
+    for (const Voices& voices : m_voices) {
         const std::vector<Extent>& written = voices.code->OutsideWrites();
-        return !written.empty() && (!m_mono || m_mono->MayTouch(written));
-    });
+        if (voices.code->MayTouch(writtenByMono) || (!written.empty() && (!m_mono || m_mono->MayTouch(written))))
+            found.insert(voices.bank);
+        else if (isRecorded && voices.code->MayTouch(std::array{backend::kPointedTo}))
+            m_recorders = recorders;
+    }
+    return found.size() > before;
 }
 
 /// A bank can run ahead if each of its loops runs all processes once for every sample, and if it touches nothing that
-/// other code writes meanwhile.
-std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program, bool mayVoicesWrite)
+/// other banks write meanwhile.
+std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program, const Banks& inStep)
 {
     if (program.m_polyParts.empty())
         return {};
@@ -120,27 +135,19 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         Candidate& candidate = candidates.emplace_back(Candidate{*bank, RunningLoops(*bank)});
         const backend::Section section =
             SectionOf(*bank, candidate.loops, Part::First, program.m_layout, sizeof(Chunk));
-        if (!candidate.loops.empty() && std::ranges::all_of(candidate.loops, runsInStep))
+        if (!inStep.contains(bank.get()) && !candidate.loops.empty() &&
+            std::ranges::all_of(candidate.loops, runsInStep))
             candidate.code = Translation::TryToMake(section);
-        if (candidate.code && !candidate.code->OutsideWrites().empty() && !mayVoicesWrite)
-            candidate.code.reset();
         candidate.written = candidate.code ? candidate.code->OutsideWrites() : OutsideWritesOf(section);
     }
 
     std::vector<Reader> readers;
-    std::vector<Extent> writtenByMono = backend::OutsideWrites(mono);
-    // Where a cell leads it, the mono section only records, and CanRun sees whether a voice may read that.
-    const std::span recorders = program.m_layout.Recorders();
-    const bool isRecorded = !recorders.empty() && std::erase(writtenByMono, backend::kPointedTo) > 0;
     for (Candidate& candidate : candidates) {
         const auto mayMeet = [&](const Candidate& other) {
             return &other != &candidate && candidate.code->MayTouch(other.written);
         };
-        if (!candidate.code || candidate.code->MayTouch(writtenByMono) || std::ranges::any_of(candidates, mayMeet))
-            continue;
-        if (isRecorded && candidate.code->MayTouch(std::array{backend::kPointedTo}))
-            m_recorders = recorders;
-        std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
+        if (candidate.code && std::ranges::none_of(candidates, mayMeet))
+            std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
     }
     return readers;
 }

@@ -4,6 +4,8 @@
 #include "asm/running/entry_stub.h"
 #include "engine/streams/poly/voice_loop.h"
 
+#include <set>
+
 class StreamProgram;
 class VoiceBank;
 
@@ -15,9 +17,6 @@ class FastCode {
 public:
     /// Right after the program's code was written. Null when none of it can be translated.
     static std::unique_ptr<FastCode> TryToMake(const StreamProgram& program);
-
-    /// Throws LowMemoryFull.
-    explicit FastCode(const StreamProgram& program, bool mayVoicesWrite = false);
 
     // The audio thread's, with the engine lock held.
     /// Whether the data blocks are still such as the translation has counted on.
@@ -67,9 +66,13 @@ private:
         VoiceLoop::Sums sums;
     };
 
-    std::vector<Reader> TranslateBanks(const StreamProgram& program, bool mayVoicesWrite);
+    using Banks = std::set<const VoiceBank*>;
+
+    /// Those banks stay in step with the mono section. Throws LowMemoryFull.
+    FastCode(const StreamProgram& program, const Banks& inStep);
+    std::vector<Reader> TranslateBanks(const StreamProgram& program, const Banks& inStep);
     std::vector<Reader> AddVoices(Candidate& candidate, const DataLayout& layout);
-    bool CanMonoTell() const;
+    bool FindBanksThatMeetMono(const StreamProgram& program, Banks& found);
     static Bytes LoopsOf(std::span<const Reader> readers);
     Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
     LoopNumber RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;

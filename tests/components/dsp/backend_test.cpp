@@ -6,6 +6,7 @@
 #include "asm/backend/survey.h"
 #include "catalogue/symbol.h"
 #include "components/dsp/envelopes/envelope_base.h"
+#include "components/io/plugins/vst_component.h"
 #include "engine/offline/offline_player.h"
 #include "engine/streams/poly/voice_loop.h"
 #include "engine/streams/program/fast_code.h"
@@ -315,13 +316,14 @@ TEST_F(Backend, AllStreamComponentsKeepTheirBitsAndTheseAreTranslated)
             continue;
         const auto isTranslated = [&](Where where) {
             Rig rig(where, static_cast<int>(symbol->GetKind()));
+            rig.patch.voices["Freq"] >> rig.root.Add(Kind::Sawtooth) >> rig.patch.mix; // these run ahead
             rig.Hear(rig.Feed(rig.root.Add(symbol->GetKind())));
             rig.root.Finish();
             TakeMessages(); // some object to where the rig puts them
             if (rig.Program().GetFastCode()) {
                 EXPECT_TRUE(rig.PlayBothCodes(8)) << name;
             }
-            return rig.IsTranslated();
+            return rig.IsTranslated() && rig.TranslatedBanks() == 1;
         };
         const bool inVoices = isTranslated(Where::InVoices), inMono = isTranslated(Where::InMono);
         if (inVoices && inMono)
@@ -467,6 +469,13 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
     const Case cases[] = {
         {"it stays plain", true, text("fld in0[0]; fsincos; fstp out0[0]; fstp out0[1];")},
         {"it has a delay line", true, [](Rig& rig) { return rig.root.Add(Kind::Delay); }},
+        {"it has a display", true, [](Rig& rig) { return rig.root.Add(Kind::PolyDisplay); }},
+        {"it has a hosted effect", true,
+         [](Rig& rig) {
+             const Ingredient host = rig.root.Add(Kind::VstPlugin);
+             EXPECT_TRUE(host.As<CInstVst2>().LoadPlugin("3BandEQ-vst.so"));
+             return host;
+         }},
         {"it runs them twice", false, [](Rig& rig) { return rig.root.Add(Kind::Downsample); }},
         {"it gives them another counter", false, before("mov eax,ecx; shl eax,1; mov ecx,eax;")},
     };
@@ -479,6 +488,27 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
         rig.root.Finish();
         EXPECT_TRUE(rig.PlayBothCodes()) << what;
         EXPECT_EQ(rig.TranslatedBanks(), runsAhead) << what;
+    }
+}
+
+TEST_F(Backend, VoicesRunAheadUnlessTheMonoSectionWritesWhatTheyRead)
+{
+    const Low<float> read, other;
+    for (const Low<float>* written : {&read, &other}) {
+        for (const bool hasFrame : {false, true}) {
+            Rig rig(Where::InVoices, 9);
+            const VoicePatch& patch = rig.patch;
+            const auto text = [&](const Low<float>& cell, const char* statements) {
+                return rig.Text({Stream}, Format("mov eax,%d; %s", AddressOf(cell), statements));
+            };
+            patch.voices["Vel"] >> text(read, "fld [eax]; fstp out0[0];") >> patch.mix;
+            patch.mix >> text(*written, "fld in0[0]; fld1; fadd; fsin; fstp [eax];") >> patch.output[1];
+            if (hasFrame)
+                patch.mix >> rig.root.Add(Kind::PolyToFrame) >> rig.root.Add(Kind::FrameToPoly) >> patch.output[1];
+            rig.root.Finish();
+            EXPECT_TRUE(rig.PlayBothCodes());
+            EXPECT_EQ(rig.TranslatedBanks(), written == &other) << hasFrame;
+        }
     }
 }
 
