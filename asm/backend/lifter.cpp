@@ -16,6 +16,9 @@ using Kind = Operand::Kind;
 /// How many statements loops may add to a function as they unroll. More would take longer than a sample lasts.
 constexpr int kMostUnrolled = 300'000;
 
+/// A mask of fewer would leave more than one sample in 64 to the plain code, and each change of code costs several.
+constexpr int kFewestMaskBits = 6;
+
 /// What a general register or a place on the stack holds.
 struct Word {
     enum class Is : uint8_t { Unknown, Number, Block, CallersEbx, CallersEsi, CallersEbp };
@@ -400,7 +403,7 @@ private:
         if (masked.op != Op::And || masked.a != number.value || m_graph[masked.b].op != Op::Constant)
             return false;
         const uint32_t mask = m_graph[masked.b].number;
-        if (!std::has_single_bit(mask + (mask & -mask)))
+        if (std::popcount(mask) < kFewestMaskBits || !std::has_single_bit(mask + (mask & -mask)))
             return false;
         m_lifted.plainMasks.insert(mask);
         return true;

@@ -586,9 +586,10 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, "mov eax,ecx; and eax,1; jz one; mov eax,ecx; and eax,2; jz two; one: mov out0[0],eax; two:"},
         {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
         {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
-        {true, "mov eax,ecx; and eax,12;" + sineAtTimes},
-        {false, "mov eax,ecx; and eax,5;" + sineAtTimes},
-        {false, "mov eax,in0[0]; and eax,12;" + sineAtTimes},
+        {true, "mov eax,ecx; and eax,126;" + sineAtTimes},
+        {false, "mov eax,ecx; and eax,62;" + sineAtTimes}, // too often to be worth it
+        {false, "mov eax,ecx; and eax,125;" + sineAtTimes},
+        {false, "mov eax,in0[0]; and eax,126;" + sineAtTimes},
         {true, "mov eax,ecx; and eax,511;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,1023;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,3; add eax,-516;" + storeAtFrame, Frame},
@@ -612,7 +613,7 @@ TEST_F(Backend, ABoundThatAVoiceSetsForItselfBringsThePlainCodeBack)
 {
     const std::pair<std::string, std::string> moments[] = {
         {"stage 0;", "stage 1;"},
-        {"mov eax,ecx; and eax,4; jnz skip; fld1; fsincos; fstp out0[0]; fstp out0[0];", "skip:"}};
+        {"mov eax,ecx; and eax,126; jnz skip; fld1; fsincos; fstp out0[0]; fstp out0[0];", "skip:"}};
     for (const auto& [begin, end] : moments) {
         Rig rig(Where::InVoices, 4);
         rig.Hear(rig.Feed(rig.Text({Stream}, "float ring[4]; float next=1; float zero=0; float limit=3; float four=4;" +

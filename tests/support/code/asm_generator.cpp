@@ -83,7 +83,7 @@ constexpr const char* kBlocks[] = {
     "mov eax,ecx; and eax,3; add eax,-1; movaps X,R; jnz L; {} L:",
     "mov eax,ecx; and eax,1; jz L; {} mov eax,R[K]; sub eax,N; J L; {} L:",
     "mov eax,3; L: push eax; {} pop eax; add eax,-1; cmp eax,0; jnz L;",
-    "mov eax,ecx; and eax,56; jnz L; fld1; fsincos; fstp W[K]; fstp W[K]; {} L:", // for plain code
+    "mov eax,ecx; and eax,126; jnz L; fld1; fsincos; fstp W[K]; fstp W[K]; {} L:", // for plain code
 };
 
 class Generator {
