@@ -72,14 +72,17 @@ void StreamEngine::Rewrite(StreamCompiler& compiler, CompileOrder order)
         ReportEndless(program->RunInitCode());
 }
 
+/// The init code runs once: after a relink also on the data that goes on, which may be of code that is new there.
 void StreamEngine::Install(std::shared_ptr<StreamProgram> program, bool runInitCode)
 {
+    if (program && !runInitCode)
+        ReportEndless(program->RunInitCode());
     {
         const std::scoped_lock lock(m_synth.EngineLock());
         m_firstSampleCount = PlaysInStudio() ? GetSampleCount() : 0;
         if (program && !program->Follow(m_program.get()))
             program->SetSampleCount(m_firstSampleCount);
-        else if (program && runInitCode) // the mono data that goes on may be of code that is new there
+        if (program && runInitCode)
             ReportEndless(program->RunInitCode());
         std::swap(m_program, program);
         if (m_runningOutput)

@@ -57,7 +57,6 @@ std::unique_ptr<StreamProgram> StreamCompiler::Compile(const StreamProgram* befo
         for (CInst* starter : m_monoStarters)
             starter->InitSound(start, program->m_process, lane);
     program->ReadControls();
-    m_engine.ReportEndless(program->RunInitCode());
     program->PrepareToFollow(before);
     return program;
 }

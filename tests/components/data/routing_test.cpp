@@ -461,6 +461,17 @@ TEST_F(Routing, OneIndexBringsInCodeForTheVoicesAndForTheirSum)
     }
 }
 
+TEST_F(Routing, CodeThatIsLinkedWhereASelectorListensIsInitialisedOnce)
+{
+    const VoicePatch patch(root);
+    const auto selector = index.Holding(1) >> root.Add(Kind::Selector);
+    Steady(1) >> selector[1];
+    selector >> patch.output;
+    root.Finish();
+    root.Add(Kind::Code).Holding("streamout y; float n; stage(0) { n = n+0.25; } y = n;")["y"] >> selector[2];
+    EXPECT_THAT(patch.Play(2), Each(0.25));
+}
+
 /// Each says in a stage of its own how it starts. Some need more than that stage sets, or look at what comes in.
 constexpr const char* kCodes[] = {
     "streamin x; streamout y; float level; stage(0) { level = 0.5; } y = x*level;",
