@@ -7,7 +7,6 @@
 
 #include <QApplication>
 #include <QMessageBox>
-#include <QWindow>
 
 #include <cstdio>
 #include <mutex>
@@ -18,36 +17,40 @@ namespace {
 std::recursive_mutex redirectLock;
 std::function<void(const std::string&)> redirect;
 
-/// A fault that repeats with every event must not bury the screen in boxes.
-bool IsOnScreen(const QString& text)
-{
-    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](QWidget* widget) {
-        const auto* box = qobject_cast<QMessageBox*>(widget);
-        return box && box->isVisible() && box->text() == text;
-    });
-}
-
-/// The window that the user is in. A plug-in's panel is never active, since it lies in the studio's window.
+/// The program's own window. None is active while the user is in another program, just after a dialog, or in a studio.
 QWidget* FindOwner()
 {
     const QWidgetList windows = QApplication::topLevelWidgets();
-    const auto panel = std::ranges::find_if(windows, [](const QWidget* window) {
-        return window->isVisible() && window->windowHandle() && window->windowHandle()->parent();
+    const auto own = std::ranges::find_if(windows, [](const QWidget* window) {
+        return window->isVisible() && window->windowType() == Qt::Window && window->testAttribute(Qt::WA_QuitOnClose);
     });
-    return panel != windows.end() ? *panel : QApplication::activeWindow();
+    return own != windows.end() ? *own : nullptr;
+}
+
+/// A fault that repeats with every event must not bury the screen in boxes.
+bool IsAbove(const QWidget* owner, const QString& text)
+{
+    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](QWidget* widget) {
+        const auto* box = qobject_cast<QMessageBox*>(widget);
+        return box && box->isVisible() && box->parentWidget() == owner && box->text() == text;
+    });
 }
 
 void OpenBox(const QString& text, const QString& caption)
 {
-    if (IsOnScreen(text))
-        return;
     QWidget* const owner = FindOwner();
+    if (IsAbove(owner, text))
+        return;
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, owner);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
+    // A modal box takes the keyboard, which the user may need in another program.
+    const bool isUserHere = QApplication::applicationState() == Qt::ApplicationActive;
+    box->setModal(isUserHere);
+    box->setAttribute(Qt::WA_ShowWithoutActivating, owner && !isUserHere);
     if (owner)
         KeepAbove(*box, *owner);
-    box->open();
+    box->show();
 }
 
 } // namespace

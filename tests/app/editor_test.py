@@ -372,6 +372,7 @@ class Editor(unittest.TestCase):
         question = self.focus("Velomander")
         self.keys("Return")
         wait_for(lambda: self.desktop.find_window("Velomander") != question)
+        self.assertEqual(self.desktop.window_below(self.desktop.find_window("Velomander")), self.window)
         self.assertIsNone(editor.poll())
 
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):

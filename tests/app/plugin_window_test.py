@@ -10,7 +10,7 @@ import tempfile
 import unittest
 from pathlib import Path
 
-from desktop import Desktop, wait_for
+from desktop import Desktop, connect_to, wait_for
 from programs import command
 
 CALL = c.CFUNCTYPE(c.c_ssize_t, c.c_void_p, c.c_int, c.c_int, c.c_ssize_t, c.c_void_p, c.c_float)
@@ -70,26 +70,12 @@ class Plugin:
         return any(channel)
 
 
-def connect_to(display):
-    x11 = c.CDLL("libX11.so.6")
-    x11.XOpenDisplay.restype = c.c_void_p
-    return x11, c.c_void_p(x11.XOpenDisplay(display.encode()))
-
-
 def make_window(display, x, y, width, height):
     x11, connection = connect_to(display)
     window = x11.XCreateSimpleWindow(connection, x11.XDefaultRootWindow(connection), x, y, width, height, 0, 0, 0)
     x11.XMapWindow(connection, window)
     x11.XSync(connection, False)
     return window
-
-
-def window_below(display, dialog):
-    """The one that the desktop is asked to keep it above."""
-    x11, connection = connect_to(display)
-    window = c.c_ulong()
-    x11.XGetTransientForHint(connection, c.c_ulong(dialog), c.byref(window))
-    return window.value
 
 
 def processes_of(plugin):
@@ -151,7 +137,7 @@ class ExportedExamples(unittest.TestCase):
                 wait_for(lambda: any(map(any, desktop.pixels(20, 100, 200, 200))))
                 desktop.do("mousemove", 170, 360, "click", 1)  # "Open SFZ..."
                 wait_for(lambda: len(dialogs()), 1)
-                self.assertEqual(window_below(desktop.display, int(dialogs()[0])), window)
+                self.assertEqual(desktop.window_below(int(dialogs()[0])), window)
                 plugin.dispatch(CLOSE_EDITOR)
                 wait_for(dialogs, [])
             plugin.dispatch(CLOSE)
@@ -171,7 +157,7 @@ class ExportedExamples(unittest.TestCase):
             os.kill(processes_of(self.file)[0], signal.SIGKILL)
             wait_for(lambda: any(map(any, desktop.pixels(20, 100, 100, 40))), False)
             wait_for(is_shown)
-            self.assertEqual(window_below(desktop.display, desktop.find_window("Velomander")), window)
+            self.assertEqual(desktop.window_below(desktop.find_window("Velomander")), window)
             plugin.dispatch(CLOSE)
 
     def test_a_host_waits_for_no_dialog_while_it_loads_a_plugin(self):

@@ -21,6 +21,12 @@ def wait_for(look, expected=True):
         time.sleep(0.05)
 
 
+def connect_to(display):
+    x11 = ctypes.CDLL("libX11.so.6")
+    x11.XOpenDisplay.restype = ctypes.c_void_p
+    return x11, ctypes.c_void_p(x11.XOpenDisplay(display.encode()))
+
+
 class ClientMessage(ctypes.Structure):
     _fields_ = [("type", ctypes.c_int), ("serial", ctypes.c_ulong), ("sent", ctypes.c_int),
                 ("display", ctypes.c_void_p), ("window", ctypes.c_ulong), ("message", ctypes.c_ulong),
@@ -82,6 +88,13 @@ class Desktop:
         place = self._numbers("getwindowgeometry", "--shell", window)
         return place["X"], place["Y"], place["WIDTH"], place["HEIGHT"]
 
+    def window_below(self, dialog):
+        """The one that the desktop is asked to keep it above."""
+        x11, connection = connect_to(self.display)
+        window = ctypes.c_ulong()
+        x11.XGetTransientForHint(connection, ctypes.c_ulong(dialog), ctypes.byref(window))
+        return window.value
+
     def pixels(self, x, y, width, height):
         """Rows of 0xRRGGBB, the pointer included."""
         dump = (self.folder / "Xvfb_screen0").read_bytes()
@@ -92,9 +105,7 @@ class Desktop:
 
     def close_window(self, window):
         """What a window manager sends when the close button is pressed."""
-        x11 = ctypes.CDLL("libX11.so.6")
-        x11.XOpenDisplay.restype = ctypes.c_void_p
-        display = ctypes.c_void_p(x11.XOpenDisplay(self.display.encode()))
+        x11, display = connect_to(self.display)
         client_message = 33
         event = ClientMessage(type=client_message, window=window, format=32,
                               message=x11.XInternAtom(display, b"WM_PROTOCOLS", False))
