@@ -28,10 +28,13 @@ public:
         for (const std::string& text : list.items)
             (new QListWidgetItem(ToQString(text), this))->setSizeHint({0, rowHeight});
 
+        constexpr int kBesideText = 14; // the border, the margins and the scroll bar
         const QRect room = screen()->availableGeometry();
         const int rows = std::max(std::min({list.mostRows, count(), room.height() / rowHeight}), 1);
         const QRect field = ToQt(list.field).translated(parent.mapToGlobal(QPoint()));
-        QRect place(field.left(), field.bottom() + 1, std::min(field.width(), room.width()), rows * rowHeight + 2);
+        QRect place(field.left(), field.bottom() + 1, std::min(field.width() + kBesideText, room.width()),
+                    rows * rowHeight + 2);
+        place.moveRight(std::min(place.right(), room.right()));
         if (place.bottom() > room.bottom())
             place.moveTop(std::max(field.top() - place.height(), room.top()));
         setGeometry(place);

@@ -9,7 +9,8 @@ from desktop import Desktop, wait_for
 HEIGHT = 320
 SIGN, FILE_NAME = (24, 24, 464, 120), (340, 242, 150, 16)
 WORDS, FACE, SIZE, INK, FILE, ABOUT = (300, 178), (150, 214), (400, 214), (150, 250), (400, 250), (450, 292)
-AMBER, WELL, CARD = 0xFFB02E, 0x101216, 0x2B2F37
+BESIDE_LIST = 496, 230, 14, 100
+AMBER, WELL, CARD, GREY = 0xFFB02E, 0x101216, 0x2B2F37, 0x808080
 
 
 class Sign(unittest.TestCase):
@@ -51,6 +52,7 @@ class Sign(unittest.TestCase):
 
         thin = self.letters()
         self.click(*SIZE)
+        wait_for(lambda: GREY in self.pixels(*BESIDE_LIST))  # its rows are as wide as the field
         self.click(SIZE[0], SIZE[1] + 8 * 20)  # the last of the rows in sight
         wait_for(lambda: self.letters() > 1.5 * thin)
 
