@@ -112,6 +112,15 @@ CInstWirelessIn* PanelPane::GetSelectedFeed() const
     return nullptr;
 }
 
+std::string PanelPane::DescribeMissingControls() const
+{
+    const bool isComplete = std::ranges::all_of(m_editor.Module().Insts(), [](const auto& inst) {
+        const CInstModStart* gui = inst->AsModule() ? inst->AsModule()->Panels().GetGui(PanelKind::Front) : nullptr;
+        return !gui || gui->In(0).IsLinked();
+    });
+    return isComplete ? "" : "A control shows here only if its Module GUI has a Wireless Input. ";
+}
+
 RectF PanelPane::GetPanelArea() const
 {
     return GetGui() ? GetGui()->GetArea().Moved(ToPointF(m_editor.Module().GetPos())) : kFirstPanel;
@@ -174,7 +183,8 @@ void PanelPane::Paint(Graphics& graphics)
     if (GetGui())
         DrawPanel(graphics);
     else
-        graphics.DrawString("This module has no panel yet. Lay Out gives it one, with the controls that it holds.",
+        graphics.DrawString("This module has no panel yet. Lay Out gives it one, with the controls that it holds. " +
+                                DescribeMissingControls(),
                             {"Arial", 18}, look::kDimText, ToRectF(GetBounds()), kCentredText);
     DrawDrag(graphics);
 }

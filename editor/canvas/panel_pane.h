@@ -18,6 +18,8 @@ public:
     void ProvidePanel(PanelKind kind);
     /// Null for a module without a panel.
     CInstModStart* GetGui() const;
+    /// A sentence for a module that keeps its controls to itself, or nothing.
+    std::string DescribeMissingControls() const;
     void MoveSelected(Point by);
     /// The wireless input through which the selected control gets its view, if any.
     CInstWirelessIn* GetSelectedFeed() const;

@@ -126,7 +126,9 @@ void EditorWnd::SetFace(Face face)
     Module().Panels().SetBeingEdited(IsLayingOut());
     const std::string inItsBox =
         Module().GetParent() ? " By its edges or a free spot, place it in the module's box." : "";
-    Hint(IsLayingOut() ? "Drag the controls to their places, and the corner to the panel's size." + inItsBox : "");
+    const std::string missing = face == Face::Layout ? m_panel.DescribeMissingControls() : "";
+    Hint(IsLayingOut() ? missing + "Drag the controls to their places, and the corner to the panel's size." + inItsBox
+                       : "");
 }
 
 // The status line

@@ -743,5 +743,9 @@ TEST_F(Gestures, AModuleMadeOfTheFaderShowsOnThePanelAroundIt)
         Key(key, {.control = true});
     EXPECT_EQ(editor.GetFace(), EditorWnd::Face::Layout);
     EXPECT_EQ(editor.Module().Panels().Current()->GetGuiInsts().size(), 1u);
+    EXPECT_EQ(editor.Panel().DescribeMissingControls(), "");
     editor.Attach(modifier);
+
+    root.Module({10, 30}).Add(Kind::ModuleGui);
+    EXPECT_THAT(editor.Panel().DescribeMissingControls(), testing::HasSubstr("Wireless Input"));
 }
