@@ -153,8 +153,8 @@ private:
     {
         if (FindNext(kInputTypes) || FindNext(kOutputTypes))
             Fail("everything is declared at the top, before the first handler");
-        if (Sees("stream") || Sees("float"))
-            Fail("event code declares its inputs with \"floatin\" and its outputs with \"floatout\"");
+        if (Sees("stream") || Sees("float") || Sees("midi"))
+            Fail("event code declares its inputs with \"floatin\" and its outputs with \"floatout\", also for MIDI");
         if (Sees("}"))
             Fail("this \"}\" closes nothing");
         Fail("only a handler can stand here, as in go.trigger() { ... }");

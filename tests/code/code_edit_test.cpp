@@ -270,6 +270,7 @@ TEST_F(CodeEdit, WhatIsWrongWithATextIsToldOnTheComponent)
         {Kind::Assembler, "streamout b;\nfld b;", "line 2: \"fld b;\" is not understood"},
         {Kind::Assembler, "streamout b; jz off;", "\"off\""},
         {Kind::Events, "floatin my_in;", "only letters and digits"},
+        {Kind::Events, "midiin a;", "\"floatin\""},
         {Kind::Events, "floatin a; floatout b;\na.trigger(){ b = 2*3; }", "line 2: "},
         {Kind::Events, "floatin a; a.midievent(status, channel, data1, data2){}\na.trigger(){}",
          "line 2: \"a\" serves"},
