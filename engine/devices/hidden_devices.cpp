@@ -2,6 +2,7 @@
 
 #include "catalogue/kinds.h"
 #include "catalogue/symbol.h"
+#include "engine/devices/audio/audio_selector.h"
 #include "engine/devices/audio/synth_audio.h"
 #include "engine/devices/devices.h"
 #include "engine/devices/midi/midi_in.h"
@@ -14,6 +15,8 @@
 #include "model/wiring/link.h"
 
 namespace {
+
+using enum SynthAudio::LastOutput;
 
 /// What the user has chosen there stays chosen in the next schematic.
 HiddenDevices* g_latest = nullptr;
@@ -34,7 +37,6 @@ HiddenDevices::HiddenDevices(CSynth& synth)
     m_midiIn.Select(CInstXMidiIn::kPcKeyboardOption);
     if (HiddenDevices* former = std::exchange(g_latest, this))
         ChooseAs(*former);
-    m_hasGivenWay = StreamsOf(synth).GetRunningOutput(); // the file may have an output of its own
     m_rack->SetLive(true);
     synth.Service<DeviceFollowers>().Add(*this);
 }
@@ -149,40 +151,39 @@ bool HiddenDevices::Relink()
 }
 
 /// The first sound starts the first device. An output that has lost its links hands over to one with links. Once it has
-/// gone, or an undo has deselected it, the editor's own takes over even without; if the user had turned it off before,
-/// only with links.
+/// gone, or an undo has deselected it, the next takes over even without; if it has been turned off before, only the
+/// editor's own does, with links.
 void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
-    const SynthAudio& audio = synth.Service<SynthAudio>();
+    SynthAudio& audio = synth.Service<SynthAudio>();
     DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
-    const bool isLost = playing ? !HasSoundToPlay(&playing->GetOwner())
-                                : (IsNeeded() && std::exchange(m_hasGivenWay, false)) || audio.HasLostItsOutput();
+    const CInst* const output = playing ? &playing->GetOwner() : audio.GetSelectedOutput();
+    const bool isLost =
+        output ? !HasSoundToPlay(output) : audio.lastOutput == Gone || (audio.lastOutput == Own && IsNeeded());
 
-    if (isLost && (HasSoundToPlay(&next) || !audio.IsOutputSelected())) {
+    if (isLost && (HasSoundToPlay(&next) || !audio.GetSelectedOutput())) {
+        audio.lastOutput = !m_playsSound ? Own : m_lastDevice < 0 ? None : Hidden; // also if its device is busy or away
         const int device = next.GetKind() == m_lastOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
-        next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::Yes);
+        next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::No);
     }
-    if (IsNeeded() && !m_hasStarted && !std::exchange(m_hasTried, true))
+    if (IsNeeded() && audio.lastOutput == None && !std::exchange(m_hasTried, true))
         SelectFirstAudioDevice(*m_rack);
 }
 
 void HiddenDevices::TryAgain()
 {
-    if (IsNeeded() && !m_hasStarted)
-        m_rack->GetSynth().Service<SynthAudio>().TryQuietly([this] { SelectFirstAudioDevice(*m_rack); });
+    SynthAudio& audio = m_rack->GetSynth().Service<SynthAudio>();
+    if (IsNeeded() && audio.lastOutput == None)
+        audio.TryQuietly([this] { SelectFirstAudioDevice(*m_rack); });
 }
 
 void HiddenDevices::FollowDriver()
 {
-    m_hasGivenWay |= m_rack->GetSynth().Service<SynthAudio>().IsOutputSelected(); // else an input has started it
     for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
-        if (output->IsLive() && output->GetSelectionCount() > 0) {
+        if (output->IsLive() && output->GetSelectionCount() > 0)
             std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
-            m_hasStarted = true;
-            m_hasGivenWay = false;
-        }
 }
 
 void HiddenDevices::ChooseAs(HiddenDevices& other)
@@ -198,12 +199,14 @@ void HiddenDevices::ChooseAs(HiddenDevices& other)
     other.FollowDriver();
     m_lastOutput = other.m_lastOutput == &other.m_asioOut ? &m_asioOut : &m_directSoundOut;
     m_lastDevice = other.m_lastDevice;
-    const auto isOn = [](const HiddenDevices& devices) {
-        return devices.m_rack->GetSynth().Service<SynthAudio>().IsOutputSelected();
-    };
-    if (isOn(other) && !isOn(*this))
+    SynthAudio& mine = m_rack->GetSynth().Service<SynthAudio>();
+    const SynthAudio& theirs = other.m_rack->GetSynth().Service<SynthAudio>();
+    if (mine.GetSelectedOutput()) // the file's own
+        return;
+    if (theirs.GetSelectedOutput())
         m_lastOutput->Select(m_lastDevice);
-    m_hasStarted = other.m_hasStarted && !isOn(other); // what was turned off stays off
+    else if (theirs.lastOutput != None)
+        mine.lastOutput = Hidden; // what was turned off stays off
 }
 
 void HiddenDevices::TogglePcKeyboard()

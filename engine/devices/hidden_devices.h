@@ -55,9 +55,7 @@ private:
     bool m_playsSound = true;                  ///< else components of the schematic do it
     DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
     int m_lastDevice = -1;                     ///< none before one has played
-    bool m_hasGivenWay = false;                ///< to one of the schematic's own, which played last
-    bool m_hasStarted = false;
-    bool m_hasTried = false; ///< to start the first device, which edits don't repeat
+    bool m_hasTried = false;                   ///< to start the first device, which edits don't repeat
 };
 
 /// Whether a component is one of these. What the schematic's own components select, it leaves to them.

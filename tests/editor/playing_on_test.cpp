@@ -478,6 +478,46 @@ TEST_F(PlayingOn, ASoundCardThatComesBackBusyStaysTickedAndPlaysOnceItIsFree)
     }
 }
 
+TEST_F(PlayingOn, AnOutputThatIsLinkedWhileTheSoundCardIsAwayPlaysOnceItIsBack)
+{
+    for (const Kind kind : {Kind::AsioOut, Kind::DirectSoundOut}) {
+        SharedHardware shared;
+        const HardwareScope scope(shared);
+        shared.isBusy = false;
+        OpenOrgan();
+        for (const bool isThere : {false, true}) {
+            AsioStop();
+            shared.isThere = isThere;
+            shared.hasChanged = true;
+            FollowDevices(*synth);
+            edit->Devices().FollowPorts();
+            if (!isThere)
+                edit->Link(Echo(), *Place(kind).GetInput(0));
+        }
+        EXPECT_TRUE(StreamsOf(*synth).GetRunningOutput());
+        edit.reset();
+        synth.reset();
+    }
+}
+
+TEST_F(PlayingOn, AnOutputThatIsTurnedOffWhileTheSoundCardIsAwayStaysOff)
+{
+    SharedHardware shared;
+    const HardwareScope scope(shared);
+    shared.isBusy = false;
+    OpenOrgan();
+    AsioStop();
+    shared.isThere = false;
+    auto& own = static_cast<CInstOptionSelector&>(Place(Kind::DirectSoundOut));
+    edit->Link(Echo(), *own.GetInput(0));
+    ASSERT_TRUE(own.IsOptionSelected(0));
+    own.ToggleOption(0);
+    Place(Kind::Float);
+    EXPECT_FALSE(own.IsOptionSelected(0));
+    edit.reset();
+    synth.reset();
+}
+
 TEST_F(PlayingOn, ASoundCardThatWasBusyStaysOffOnceTheUserHasUntickedIt)
 {
     SharedHardware shared;
@@ -493,6 +533,19 @@ TEST_F(PlayingOn, ASoundCardThatWasBusyStaysOffOnceTheUserHasUntickedIt)
     EXPECT_FALSE(StreamsOf(*synth).GetRunningOutput());
     edit.reset();
     synth.reset();
+}
+
+TEST_F(PlayingOn, TheNextFileIsSilentIfTheUserHasTurnedTheSoundOff)
+{
+    auto& own = static_cast<CInstOptionSelector&>(Place(Kind::AsioOut));
+    own.ToggleOption(0);
+    own.ToggleOption(0);
+    CSynth next(GetComponentFactory());
+    BuildOrgan(Recipe(next));
+    CSchematicModifier editing(next);
+    editing.Devices().FollowPorts();
+    EXPECT_TRUE(editing.Devices().IsNeeded());
+    EXPECT_FALSE(StreamsOf(next).GetRunningOutput());
 }
 
 TEST_F(PlayingOn, AKeyboardGoesToTheComponentThatSelectsItAndThenBackToTheModuleInput)

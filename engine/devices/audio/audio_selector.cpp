@@ -27,13 +27,14 @@ void AudioSelector::LoadExtra(ArchiveReader& archive, int version)
     DeviceSelector::LoadExtra(archive, version);
 }
 
-void AudioSelector::SelectAt(int option, Notify)
+void AudioSelector::SelectAt(int option, Notify notify)
 {
     if (IsOption(option) || !MayUseDevices()) {
         Select(option);
         if (MayUseDevices()) {
             UseSelectedDevices();
-            Audio().DeselectIfBusy();
+            if (notify == Notify::Yes)
+                Audio().DeselectIfBusy();
         }
     }
     OnSelectionChanged();
@@ -42,8 +43,10 @@ void AudioSelector::SelectAt(int option, Notify)
 void AudioSelector::Deselect(int option)
 {
     if (IsOption(option)) {
-        if (HasDevice() && MayUseDevices())
+        if (HasDevice() && MayUseDevices()) {
+            Audio().NoteLastOutput(); // it may have waited for its device
             StopDevice();
+        }
         DeviceSelector::Deselect(option);
     }
     OnSelectionChanged();

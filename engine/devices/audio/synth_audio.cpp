@@ -94,7 +94,8 @@ void SynthAudio::Unseat(const CInstAsioOut& output)
 {
     if (m_asioOut != &output)
         return;
-    m_hasLostItsOutput |= m_asioOut->Sound().IsRunning();
+    if (m_asioOut->HasDevice())
+        lastOutput = LastOutput::Gone;
     Vacate(m_asioOut);
     if (!IsAsioSelected())
         StopAsio(Selection::Keep);
@@ -106,7 +107,8 @@ void SynthAudio::Unseat(const CInstDirectSoundOut& output)
 {
     if (m_directSoundOut != &output)
         return;
-    m_hasLostItsOutput |= m_directSoundOut->Sound().IsRunning();
+    if (IsDirectSoundSelected())
+        lastOutput = LastOutput::Gone;
     StopDirectSound(Selection::Keep);
     Vacate(m_directSoundOut);
 }
@@ -119,9 +121,17 @@ int SynthAudio::GetAsioDeviceIndex() const
     return selected != m_asioIns.Members().end() ? (*selected)->GetSelection() : CInstOptionSelector::kNone;
 }
 
-bool SynthAudio::IsOutputSelected() const
+const AudioSelector* SynthAudio::GetSelectedOutput() const
 {
-    return (m_asioOut && m_asioOut->HasDevice()) || IsDirectSoundSelected();
+    if (m_asioOut && m_asioOut->HasDevice())
+        return m_asioOut;
+    return IsDirectSoundSelected() ? m_directSoundOut : nullptr;
+}
+
+void SynthAudio::NoteLastOutput()
+{
+    if (const AudioSelector* output = GetSelectedOutput())
+        lastOutput = IsHidden(*output) ? LastOutput::Hidden : LastOutput::Own;
 }
 
 bool SynthAudio::IsDirectSoundSelected() const
@@ -135,7 +145,6 @@ void SynthAudio::StartAsio(int driver)
 {
     if (HasHost() || !CurrentHardware().IsThere(DeviceKind::Driver, driver))
         return;
-    m_hasLostItsOutput &= !m_asioOut;
     StopDirectSound(Selection::Clear);
     SetDirectSoundSynth(nullptr); // it may play for another schematic
     if (driver != m_runningDevice)
@@ -166,7 +175,6 @@ void SynthAudio::StartDirectSound()
 {
     if (HasHost() || !IsDirectSoundSelected() || !m_directSoundOut->IsThere(m_directSoundOut->GetSelection()))
         return;
-    m_hasLostItsOutput = false;
     StopAsio(Selection::Clear);
     SetAsioSynth(nullptr); // it may play for another schematic
     const int device = m_directSoundOut->GetSelection();
@@ -216,13 +224,14 @@ void SynthAudio::FollowSelection()
     for (DeviceSelector* output : AudioOutputsOf(m_synth.Root()))
         if (const SoundOutput* playing = m_engine.GetRunningOutput();
             output->GetSelectionCount() > 0 && (!playing || IsHidden(playing->GetOwner())))
-            output->SelectAt(output->GetSelection(), DeviceSelector::Notify::Yes);
+            output->SelectAt(output->GetSelection(), DeviceSelector::Notify::No);
     if (!m_engine.GetRunningOutput() && IsAsioSelected())
         SetAsioSynth(this); // for an input
 }
 
 void SynthAudio::Play(SoundOutput* output)
 {
+    NoteLastOutput();
     m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
     UpdateSampleRate();
     if (output)

@@ -8,6 +8,7 @@
 
 #include <atomic>
 
+class AudioSelector;
 class CInstAsioIn;
 class CInstAsioOut;
 class CInstDirectSoundOut;
@@ -38,10 +39,15 @@ public:
     int GetAsioDeviceIndex() const;
     bool IsAsioSelected() const { return GetAsioDeviceIndex() >= 0; }
     bool IsDirectSoundSelected() const;
-    bool IsOutputSelected() const;
+    /// It plays, or waits for its device. Null for none.
+    const AudioSelector* GetSelectedOutput() const;
 
-    /// Whether the output that played has left the schematic, and no other has been started in its place.
-    bool HasLostItsOutput() const { return m_hasLostItsOutput; }
+    /// Which output has played last, or has waited for its device. While there is none, that tells why: it has been
+    /// turned off, or has left the schematic with its device.
+    enum class LastOutput { None, Own, Hidden, Gone };
+    LastOutput lastOutput = LastOutput::None;
+    /// Before the one that is selected is turned off, and when it plays.
+    void NoteLastOutput();
 
     /// A start takes the selection from the other back end's components. A device that isn't there, or that another
     /// program has, stays selected, and starts with the next TakeDevices that finds it free.
@@ -89,7 +95,6 @@ private:
     StreamEngine& m_engine;
     int m_runningDevice = -1; ///< of the back end that runs
     bool m_isBusy = false;    ///< the selected device, when it was last tried
-    bool m_hasLostItsOutput = false;
     std::atomic<float> m_sampleRate;
     bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog
     InputRings m_inputs;
