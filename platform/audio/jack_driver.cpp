@@ -7,6 +7,8 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cerrno>
+#include <map>
 #include <vector>
 
 namespace {
@@ -19,9 +21,18 @@ std::string OwnPortName(ChannelDirection direction, int channel)
     return (direction == ChannelDirection::Input ? "in_" : "out_") + std::to_string(channel + 1);
 }
 
+/// What the ports of the last client were connected to. The next client, which may play another schematic, takes it
+/// over.
+std::map<std::string, std::vector<std::string>> g_connections;
+
 class JackDriver final : public AudioDriver {
 public:
-    ~JackDriver() override { m_client.reset(); } // its thread ends before the buffers go
+    ~JackDriver() override
+    {
+        if (m_client)
+            Stop();
+        m_client.reset(); // its thread ends before the buffers go
+    }
 
     bool Init() override;
     std::optional<ChannelCounts> GetChannels() const override;
@@ -50,7 +61,8 @@ private:
     }
 
     void InstallCallbacks();
-    void ConnectToSoundCard(const Port& port);
+    bool Connect(const Port& port, const std::string& other);
+    void NoteConnections() const;
 
     // The server's threads.
     void Process(int period);
@@ -144,27 +156,49 @@ bool JackDriver::Start()
 {
     if (jack_activate(m_client.get()) != 0)
         return false;
-    for (const Port& port : m_ports)
-        ConnectToSoundCard(port);
+    const auto former = std::exchange(g_connections, {});
+    for (const Port& port : m_ports) {
+        const auto known = former.find(jack_port_short_name(port.handle));
+        const auto connect = [&](const std::string& other) { return Connect(port, other); };
+        const bool isAsBefore =
+            known != former.end() && (known->second.empty() || std::ranges::count_if(known->second, connect) > 0);
+        if (!isAsBefore && port.channel < std::ssize(Physical(port.direction)))
+            connect(Physical(port.direction)[port.channel]);
+    }
     return true;
 }
 
-void JackDriver::ConnectToSoundCard(const Port& port)
+/// Answers whether they are connected.
+bool JackDriver::Connect(const Port& port, const std::string& other)
 {
-    if (port.channel >= std::ssize(Physical(port.direction)))
-        return;
     const char* ours = jack_port_name(port.handle);
-    const char* theirs = Physical(port.direction)[port.channel].c_str();
-    if (port.direction == ChannelDirection::Input)
-        jack_connect(m_client.get(), theirs, ours);
-    else
-        jack_connect(m_client.get(), ours, theirs);
+    const int error = port.direction == ChannelDirection::Input ? jack_connect(m_client.get(), other.c_str(), ours)
+                                                                : jack_connect(m_client.get(), ours, other.c_str());
+    return error == 0 || error == EEXIST;
 }
 
 void JackDriver::Stop()
 {
-    if (IsAlive())
-        jack_deactivate(m_client.get());
+    if (!IsAlive())
+        return;
+    NoteConnections();
+    jack_deactivate(m_client.get());
+}
+
+/// If no output has any, its listener may have gone: the next client begins at the sound card again.
+void JackDriver::NoteConnections() const
+{
+    bool isHeard = false;
+    for (const Port& port : m_ports) {
+        std::vector<std::string>& noted = g_connections[jack_port_short_name(port.handle)];
+        const char** others = jack_port_get_connections(port.handle);
+        for (const char** other = others; other && *other; ++other)
+            noted.emplace_back(*other);
+        jack_free(others);
+        isHeard |= port.direction == ChannelDirection::Output && !noted.empty();
+    }
+    if (!isHeard)
+        g_connections.clear();
 }
 
 void JackDriver::DisposeBuffers()

@@ -75,6 +75,40 @@ TEST(LiveSchematic, AnOrdinaryOutputTakesTheRateOfTheJackServer)
     WaitForSound(stage.Peer(), {0x90, 60, 100});
 }
 
+TEST(LiveSchematic, TheNextOneIsConnectedToWhatTheUserHasConnectedTheLastOneTo)
+{
+    LiveStage stage(kPeriod);
+    std::optional<CSynth> synth;
+    for (const Kind output : {Kind::AsioOut, Kind::AsioOut, Kind::DirectSoundOut}) {
+        const bool isFirst = !synth;
+        BuildOrgan(Recipe(synth.emplace(GetComponentFactory())));
+        AddMissingDeviceComponents(*synth);
+        if (isFirst)
+            stage.Start(*synth, output);
+        else
+            dynamic_cast<CInstOptionSelector&>(*synth->Root().FindInstByKind(output)).ToggleOption(0);
+        EXPECT_TRUE(stage.Peer().AwaitConnection("Velomander:out_1", "peer:in"));
+    }
+}
+
+TEST(LiveSchematic, OneWhoseListenerHasGoneIsHeardAtTheSoundCard)
+{
+    LiveStage stage(kPeriod);
+    CSynth synth(GetComponentFactory());
+    BuildOrgan(Recipe(synth));
+    AddMissingDeviceComponents(synth);
+    CInstOptionSelector& output = stage.Start(synth, Kind::AsioOut);
+    {
+        JackPeer recorder; // "peer-01"
+        recorder.Connect("Velomander:out_1", "peer-01:in");
+        recorder.Disconnect("Velomander:out_1", "peer:in");
+        recorder.Disconnect("Velomander:out_1", "system:playback_1");
+        output.ToggleOption(0);
+    }
+    output.ToggleOption(0);
+    EXPECT_TRUE(stage.Peer().AwaitConnection("Velomander:out_1", "system:playback_1"));
+}
+
 TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
 {
     LiveStage stage(kPeriod);

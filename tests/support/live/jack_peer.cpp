@@ -5,6 +5,8 @@
 #include <jack/jack.h>
 #include <jack/midiport.h>
 
+#include <cerrno>
+
 JackPeer::JackPeer() : m_client(jack_client_open("peer", JackNoStartServer, nullptr))
 {
     if (!m_client)
@@ -28,8 +30,14 @@ JackPeer::~JackPeer()
 
 void JackPeer::Connect(const std::string& from, const std::string& to)
 {
-    if (jack_connect(m_client, from.c_str(), to.c_str()) != 0 || !AwaitConnection(from, to))
+    const int error = jack_connect(m_client, from.c_str(), to.c_str()); // the program may have done it before
+    if ((error != 0 && error != EEXIST) || !AwaitConnection(from, to))
         throw std::runtime_error("can't connect " + from + " to " + to);
+}
+
+void JackPeer::Disconnect(const std::string& from, const std::string& to)
+{
+    jack_disconnect(m_client, from.c_str(), to.c_str());
 }
 
 bool JackPeer::AwaitConnection(const std::string& from, const std::string& to) const

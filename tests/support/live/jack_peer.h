@@ -27,6 +27,7 @@ public:
     static float RampAt(size_t sample) { return static_cast<float>(sample % 1000 + 1) / 1024; }
 
     void Connect(const std::string& from, const std::string& to);
+    void Disconnect(const std::string& from, const std::string& to);
     bool AreConnected(const std::string& from, const std::string& to) const;
     /// For a connection that the program makes. Answers whether it has come.
     bool AwaitConnection(const std::string& from, const std::string& to) const;

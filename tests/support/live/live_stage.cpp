@@ -29,7 +29,6 @@ void LiveStage::PlugIn(CSynth& synth)
 CInstOptionSelector& LiveStage::Start(CSynth& synth, Kind output)
 {
     CInstOptionSelector& selector = Tick(synth, output, 0);
-    if (!m_peer.AreConnected("Velomander:out_1", "peer:in"))
-        m_peer.Connect("Velomander:out_1", "peer:in");
+    m_peer.Connect("Velomander:out_1", "peer:in");
     return selector;
 }
