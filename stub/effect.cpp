@@ -12,7 +12,8 @@ namespace {
 
 /// Between two blocks of a host that plays.
 constexpr std::chrono::milliseconds kLongestPause(1000);
-/// With the window open, a program that dies again and again is started no sooner, or the host would hang.
+/// With the window open, or in a bounce, a program that dies again and again is started no sooner, or the host would
+/// hang.
 constexpr std::chrono::seconds kRestartPause(10);
 
 /// The program is another process, and may be out of its mind.
@@ -118,8 +119,8 @@ intptr_t Effect::Dispatch(Command command, int index, intptr_t value, void* data
         return Revive() || GetChild().Ask({Request::OpenEditor, m_editorParent});
     case Command::EditClose: m_editorParent = 0; return GetChild().Ask({Request::CloseEditor}).has_value();
     case Command::EditIdle:
-        if (m_editorParent && Clock::now() - m_lastRestart.load() > kRestartPause)
-            Revive();
+        if (m_editorParent)
+            ReviveNowAndThen();
         if (Clock::now() - m_lastCall.load() > kLongestPause)
             TellHostOfChanges();
         if (Shared().programsChanged.exchange(false)) // hosts do too much on this call for the audio thread to make it
@@ -196,6 +197,12 @@ bool Effect::Revive()
     m_child = heir.get();
     m_children.push_back(std::move(heir));
     return true;
+}
+
+void Effect::ReviveNowAndThen()
+{
+    if (Clock::now() - m_lastRestart.load() > kRestartPause)
+        Revive();
 }
 
 void Effect::SetChunk(ByteSpan chunk)

@@ -26,6 +26,7 @@ private:
     intptr_t GetChunk(void** address);
     std::unique_ptr<Child> StartHeir() const;
     bool Revive();
+    void ReviveNowAndThen();
     void SetChunk(ByteSpan chunk);
     void SetProgramFromChunk(ByteSpan chunk);
     void SetProgram(intptr_t program);

@@ -44,9 +44,11 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
     const Scheduling scheduling = Scheduling::OfThisThread();
     transport.offline = level == vst::kOffline;
     const std::chrono::duration<double> period(std::max({frames, m_blockSize.load(), kShortestPeriod}) / m_sampleRate);
-    const bool hasTime = GetLead(frames) > kMostBlocksAhead * period || transport.offline ||
-                         (level != vst::kRealTime && !scheduling.IsRealTime());
+    const bool isBounce = GetLead(frames) > kMostBlocksAhead * period || transport.offline;
+    const bool hasTime = isBounce || (level != vst::kRealTime && !scheduling.IsRealTime());
     const auto patience = hasTime ? kOfflinePatience : std::chrono::round<std::chrono::nanoseconds>(period);
+    if (isBounce)
+        ReviveNowAndThen();
 
     for (int first = 0; first < frames; first += channel::kMostFrames) {
         const int count = std::min(frames - first, channel::kMostFrames);

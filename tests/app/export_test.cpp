@@ -539,6 +539,12 @@ TEST_F(Export, ABounceWaitsForALateBlockWhetherTheHostSaysThatItBouncesOrNot)
         hang();
         return playLate() == 1;
     }));
+
+    kill(process, SIGKILL);
+    siginfo_t end;
+    waitid(P_PID, process, &end, WEXITED | WNOWAIT);
+    host.level = vst::kOffline;
+    EXPECT_EQ(host.Play(), 1) << "a program that has died is missing from it";
 }
 
 TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
