@@ -80,6 +80,8 @@ public:
             ReadPendingInputs();
     }
     bool IsCatchingUp() const { return m_isCatchingUp; }
+    /// A bit for the input whose announced trigger it takes, or that it reads early, or none.
+    uint32_t GetInputAtHand() const { return m_inputAtHand; }
     /// Whether a trigger is still to come at an input that CatchUp has read.
     bool HasReadEarly() const;
     /// The id under which its outputs tell of the event `id`. Where that takes several ways, an action is an event of
@@ -172,6 +174,7 @@ private:
     std::string m_label;
     Announced m_announced;
     int m_actionId = -1; ///< while a trigger makes it do something
+    uint32_t m_inputAtHand = 0;
     int m_indexInParent = -1;
     uint8_t m_x, m_y;
     bool m_live = false;

@@ -97,11 +97,11 @@ void CInst::TakeTrigger(int id, int in)
     if (!wasAnnounced && m_actionId == -1) // most triggers, and a chain of them needs the stack
         return L2R_Trigger(id, in);
     const ScopedValue action(m_actionId, wasAnnounced && ActsOn(in) ? NewTriggerId() : -1);
-    const uint32_t readEarly = wasAnnounced ? m_announced.readEarly & BitOf(in) : 0;
-    m_announced.readEarly &= ~readEarly;
+    const ScopedValue atHand(m_inputAtHand, wasAnnounced ? BitOf(in) : 0);
+    m_announced.readEarly &= ~m_inputAtHand;
     L2R_Trigger(id, in);
-    for (int out = 0; out < OutputCount() && readEarly != 0; ++out)
-        if (Out(out).HasDelayedTrigger())
+    for (int out = 0; out < OutputCount(); ++out)
+        if (Out(out).IsDelayedBy(m_inputAtHand))
             Out(out).SendTrigger(id);
 }
 
@@ -122,6 +122,7 @@ void CInst::ReadPendingInputs()
             m_announced.readEarly |= BitOf(in);
             CInstOutput::RenewPendingNumber();
             TellChangeWatch(*this);
+            const ScopedValue atHand(m_inputAtHand, BitOf(in));
             L2R_Trigger(m_announced.id, in);
         }
     }

@@ -72,7 +72,9 @@ void CInstOutput::SendTrigger(int id)
     CInst& owner = GetOwner();
     if (owner.IsCatchingUp())
         return DelayTrigger();
-    m_delayedForCause = 0;
+    m_delayedBy &= ~owner.GetInputAtHand();
+    if (m_delayedBy == 0)
+        m_delayedForCause = 0;
     id = owner.IdToSend(id);
     {
         const ScopedValue sending(m_sendsForCause, number);
@@ -95,6 +97,7 @@ void CInstOutput::SendTrigger(int id)
 
 void CInstOutput::DelayTrigger()
 {
+    m_delayedBy = (HasDelayedTrigger() ? m_delayedBy : 0) | GetOwner().GetInputAtHand();
     m_delayedForCause = Journey::current.GetCauseNumber();
     ++pendingNumber;
 }

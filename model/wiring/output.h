@@ -27,6 +27,11 @@ public:
     /// Says that the owner will send one before the event is over.
     void DelayTrigger();
     bool HasDelayedTrigger() const;
+    /// Whether that is for this input of the owner, which was read early.
+    bool IsDelayedBy(uint32_t input) const
+    {
+        return (m_delayedBy & input) != 0 && HasDelayedTrigger();
+    }
     /// Whether one is on its way to the components behind it, or will be. Some may have had it.
     bool HasPendingTrigger(int id);
     /// Another number each time that a trigger becomes pending, at whichever output, or that one is read early.
@@ -60,5 +65,6 @@ private:
 
     std::unique_ptr<DataSlots> m_slots;
     uint64_t m_sendsForCause = 0, m_delayedForCause = 0;
+    uint32_t m_delayedBy = 0; ///< a bit for each input of the owner
     OncePerId m_relink;
 };

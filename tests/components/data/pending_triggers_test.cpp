@@ -212,6 +212,29 @@ TEST_F(SchematicTest, ATriggerIsPassedOnThoughItsValueWasReadEarly)
     }
 }
 
+TEST_F(SchematicTest, AsManyTriggersArePassedOnWhetherTheirValuesAreReadEarlyOrNot)
+{
+    const auto countBehind = [&](const Ingredient& select, int first, int second, bool isReadEarly) {
+        const auto source = root.Add(K::Int), count = root.Add(K::Counter), text = root.Add(K::StringAdd);
+        if (isReadEarly)
+            source >> text >> root.Add(K::String);
+        select >> text[1];
+        source >> select[first];
+        source >> select[second];
+        source->PropSetValues({"0"});
+        select >> count;
+        for (const char* value : {"1", "2", "0", "0", "1"})
+            source->PropSetValues({value});
+        return count->Out(0).GetInt(synth.NewTriggerId());
+    };
+    for (const K kind : {K::FloatSelect, K::IntSelect, K::StringSelect, K::Selector})
+        for (const int first : {0, 1, 2})
+            for (const int second : {(first + 1) % 3, (first + 2) % 3})
+                EXPECT_EQ(countBehind(root.Add(kind), first, second, true),
+                          countBehind(root.Add(kind), first, second, false))
+                    << root.Add(kind)->GetName() << " by " << first << " and " << second;
+}
+
 TEST_F(SchematicTest, AKnobIsStoredThoughTheStoreButtonDoesSomethingElseToo)
 {
     const auto knob = root.Add(K::Float), store = root.Add(K::Int), recall = root.Add(K::Int);
