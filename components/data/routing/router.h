@@ -44,6 +44,8 @@ private:
     void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
     /// Not only to the branch that is selected: the index may be about to change.
     void L2R_AnnounceTrigger(int id, int in) override { CInst::L2R_AnnounceTrigger(id, in); }
+    /// A trigger stays the same event.
+    bool ActsOn(int in) const override { return false; }
     void OnInputLinksChanged(int in) override;
     void OnOutputLinksChanged(int out) override;
     void SaveExtra(ArchiveWriter& archive) override;

@@ -157,6 +157,20 @@ TEST_F(Routing, ASelectorPassesWhatItsIndexNames)
     EXPECT_EQ(Reloaded()->Root().Insts()[selector->GetIndexInParent()]->Out(0).GetString(0), "two");
 }
 
+TEST_F(Routing, ATriggerThatAlsoComesByASelectorIsStillTheSame)
+{
+    for (const Kind kind : {Kind::Selector, Kind::Multiplexer}) {
+        const auto button = root.Add(Kind::TriggerButton), router = root.Add(kind);
+        const auto gate = root.Add(Kind::TriggerSwitch), count = gate >> root.Add(Kind::Counter);
+        root.Add(Kind::Boolean).Holding("True") >> gate[1];
+        button >> gate;
+        button >> router[1];
+        router >> gate;
+        button->Out(0).SendTrigger(NewId());
+        EXPECT_EQ(count->Out(0).GetInt(NewId()), 1) << router->GetName();
+    }
+}
+
 TEST_F(Routing, WhatIsLeftOfTheSourcesIsToldBehindASelectorAndABus)
 {
     const auto selector = index.Holding(1) >> root.Add(Kind::Selector), bus = Named(root, Kind::BusCreate, "a");
