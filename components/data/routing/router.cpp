@@ -222,7 +222,7 @@ CInstOutput* CInstMultiplexer::GetOutput(int index)
 void CInstMultiplexer::L2R_Trigger(int id, int in)
 {
     if (Switch(id) || in != kIndex)
-        Out(TellSelection(id)).SendTrigger(id);
+        Out(*m_selection).SendTrigger(id);
 }
 
 void CInstMultiplexer::R2L_Compile(int id, int stage, CodeBuffer& code, int out)

@@ -30,6 +30,7 @@ protected:
     void R2L_Compile(int id, int stage, CodeBuffer& code, int out) override;
 
     Branches m_branches;
+    std::optional<int> m_selection; ///< that was told: a pull may see another before its trigger arrives
 
 private:
     Connector& Trunk() const;
@@ -61,7 +62,6 @@ private:
     void L2R_RelinkInLinksChanged(int id, int in) override { CInst::L2R_RelinkInLinksChanged(id, in); }
 
     ConnectorType m_type = ConnectorType::Template;
-    std::optional<int> m_selection; ///< that was told: a pull may see another before its trigger arrives
 
     bool m_carriesStreams = false;
     std::vector<int> m_slots; ///< by output

@@ -171,6 +171,18 @@ TEST_F(Routing, ATriggerThatAlsoComesByASelectorIsStillTheSame)
     }
 }
 
+TEST_F(Routing, ACounterThatAMultiplexerLeadsBackStopsAtItsLimit)
+{
+    const auto start = root.Add(Kind::TriggerButton), counter = start >> root.Add(Kind::Counter);
+    const auto isDone = counter >> root.Add(Kind::IntGreaterOrEqual), way = isDone >> root.Add(Kind::Multiplexer);
+    root.Add(Kind::Int).Holding(600) >> isDone[1];
+    counter >> way[1];
+    way[0] >> counter;
+    way[1] >> root.Add(Kind::Int);
+    start->Out(0).SendTrigger(NewId());
+    EXPECT_EQ(counter->Out(0).GetInt(NewId()), 600);
+}
+
 TEST_F(Routing, WhatIsLeftOfTheSourcesIsToldBehindASelectorAndABus)
 {
     const auto selector = index.Holding(1) >> root.Add(Kind::Selector), bus = Named(root, Kind::BusCreate, "a");
