@@ -66,7 +66,7 @@ void GuestWindow::SetSize(Size size)
 
 void GuestWindow::Show()
 {
-    m_widget->show();
+    m_widget->showNormal(); // it may be minimised
     m_widget->raise();
 }
 
