@@ -44,9 +44,9 @@ void OpenBox(const QString& text, const QString& caption)
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, owner);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    // A modal box takes the keyboard, which the user may need in another program.
     const bool isUserHere = QApplication::applicationState() == Qt::ApplicationActive;
-    box->setModal(isUserHere);
+    // Modal above a dialog alone, which would block it: a fault that repeats would keep the user from its cause.
+    box->setModal(isUserHere && QApplication::activeModalWidget());
     box->setAttribute(Qt::WA_ShowWithoutActivating, owner && !isUserHere);
     if (owner)
         KeepAbove(*box, *owner);

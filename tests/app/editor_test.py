@@ -373,6 +373,8 @@ class Editor(unittest.TestCase):
         self.keys("Return")
         wait_for(lambda: self.desktop.find_window("Velomander") != question)
         self.assertEqual(self.desktop.window_below(self.desktop.find_window("Velomander")), self.window)
+        self.focus("first* - Velomander")
+        self.place("int", 6, 20)  # the message waits
         self.assertIsNone(editor.poll())
 
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
