@@ -24,6 +24,8 @@ std::string OwnPortName(ChannelDirection direction, int channel)
 /// What the ports of the last client were connected to. The next client, which may play another schematic, takes it
 /// over.
 std::map<std::string, std::vector<std::string>> g_connections;
+/// The sound card's ports, as that client found them.
+std::vector<std::string> g_soundCard;
 
 class JackDriver final : public AudioDriver {
 public:
@@ -90,9 +92,15 @@ bool JackDriver::Init()
     if (!m_client)
         return false;
     m_period = jack_get_buffer_size(m_client.get());
+    const auto list = [&](unsigned long side) {
+        return m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | side);
+    };
+    if (list(0) != g_soundCard) // or it is left out, as it has come back: it has lost its connections
+        g_connections.clear();
+    g_soundCard = list(0);
     // What we read, the sound card writes.
-    m_capture = m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsOutput);
-    m_playback = m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsInput);
+    m_capture = list(JackPortIsOutput);
+    m_playback = list(JackPortIsInput);
     m_sampleRate = jack_get_sample_rate(m_client.get());
     return true;
 }

@@ -14,6 +14,7 @@
 #include "support/undo_point.h"
 
 #include <gmock/gmock.h>
+#include <jack/jack.h>
 
 #include <cmath>
 #include <random>
@@ -107,6 +108,25 @@ TEST(LiveSchematic, OneWhoseListenerHasGoneIsHeardAtTheSoundCard)
     }
     output.ToggleOption(0);
     EXPECT_TRUE(stage.Peer().AwaitConnection("Velomander:out_1", "system:playback_1"));
+}
+
+TEST(LiveSchematic, OneIsHeardAtASoundCardThatHasComeBack)
+{
+    LiveStage stage(kPeriod);
+    CSynth synth(GetComponentFactory());
+    BuildOrgan(Recipe(synth));
+    AddMissingDeviceComponents(synth);
+    auto& output = dynamic_cast<CInstOptionSelector&>(*synth.Root().FindInstByKind(Kind::AsioOut));
+    for (int i = 0; i < 2; ++i) {
+        const std::unique_ptr<jack_client_t, int (*)(jack_client_t*)> card(
+            jack_client_open("card", JackNoStartServer, nullptr), jack_client_close);
+        jack_port_register(card.get(), "left", JACK_DEFAULT_AUDIO_TYPE, JackPortIsInput | JackPortIsPhysical, 0);
+        jack_activate(card.get());
+        if (i > 0)
+            output.ToggleOption(0);
+        output.ToggleOption(0);
+        EXPECT_TRUE(stage.Peer().AwaitConnection("Velomander:out_3", "card:left"));
+    }
 }
 
 TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
