@@ -63,7 +63,7 @@ public:
 
     // Events
 
-    /// Names a new event or pass. Ids are only ever compared for equality.
+    /// Names a new event or pass. Ids wrap, so only the difference of two tells which is newer.
     int NewTriggerId() const;
 
     /// Before a trigger leaves by this output: if it takes several ways, announces it to all that lies behind.
@@ -86,7 +86,7 @@ public:
     bool HasReadEarly() const;
     /// The id under which its outputs tell of the event `id`. Where that takes several ways, an action is an event of
     /// its own, for components that have passed on the first one wouldn't listen to it again.
-    int IdToSend(int id) const { return std::max(id, m_actionId); }
+    int IdToSend(int id) const { return m_actionId != -1 && id - m_actionId < 0 ? m_actionId : id; }
 
     // Life
 

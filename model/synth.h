@@ -65,7 +65,8 @@ public:
 
     // Events
 
-    int NewTriggerId() { return m_nextTriggerId++; }
+    /// An even number, so never -1, which stands for none.
+    int NewTriggerId() { return m_lastTriggerId += 2; }
 
     /// Held while a value from outside is delivered, such as a MIDI message: redraws then wait for the next tick.
     ScopedValue<bool> Automating() { return {m_automating, true}; }
@@ -161,7 +162,7 @@ private:
     RecursiveLock m_engineLock, m_audioLock;
     std::vector<std::pair<const void*, std::unique_ptr<SynthService>>> m_services;
 
-    int m_nextTriggerId = 0;
+    int m_lastTriggerId = 0x7fffffc0; ///< ids soon wrap, so that tests meet what doesn't expect it
     int m_lastInstanceId = 0;
     std::atomic<int> m_sampleRate = kDefaultSampleRate; ///< the audio thread reads it too
     bool m_automating = false;

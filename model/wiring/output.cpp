@@ -79,7 +79,7 @@ void CInstOutput::SendTrigger(int id)
     {
         const ScopedValue sending(m_sendsForCause, number);
         if (Links().size() > 1 || owner.OutputCount() > 1) {
-            ++pendingNumber;
+            RenewPendingNumber();
             owner.AnnounceAtFork(id, *this);
         }
         EachForItself(Links(), [&](CLink& link) {
@@ -99,7 +99,7 @@ void CInstOutput::DelayTrigger()
 {
     m_delayedBy = (HasDelayedTrigger() ? m_delayedBy : 0) | GetOwner().GetInputAtHand();
     m_delayedForCause = Journey::current.GetCauseNumber();
-    ++pendingNumber;
+    RenewPendingNumber();
 }
 
 bool CInstOutput::HasDelayedTrigger() const
@@ -121,7 +121,7 @@ int CInstOutput::GetPendingNumber()
 
 void CInstOutput::RenewPendingNumber()
 {
-    ++pendingNumber;
+    pendingNumber += 2; // never -1, like an id
 }
 
 bool CInstOutput::IsSending() const

@@ -164,9 +164,9 @@ TEST_F(StreamTypes, AConsumerBehindManyDiamondsSpeaksOnce)
     }
     Link(*last, *root.AddInst(Kind::MonoToFloat, {}));
 
-    const int before = NewId(); // each request takes one
+    const int before = NewId(); // each request takes one, and they are even
     Link(*root.AddInst(Kind::StreamAdd, {}), *first);
-    EXPECT_LT(NewId() - before, 20);
+    EXPECT_LT((NewId() - before) / 2, 20);
 }
 
 TEST_F(StreamTypes, ACopyOfAModuleIsOpenAgain)

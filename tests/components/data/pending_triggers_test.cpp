@@ -212,6 +212,19 @@ TEST_F(SchematicTest, ATriggerIsPassedOnThoughItsValueWasReadEarly)
     }
 }
 
+TEST_F(SchematicTest, EveryTriggerIsPassedOnWhileTheIdsWrap)
+{
+    const auto source = root.Add(K::Int), first = root.Add(K::Counter), second = root.Add(K::Counter);
+    const auto sum = root.Add(K::IntAdd), count = root.Add(K::Counter);
+    source >> first >> sum >> count;
+    source >> second >> sum[1];
+    for (int round = 1; round <= 100; ++round) {
+        source->PropSetValues({"1"});
+        ASSERT_EQ(count->Out(0).GetInt(synth.NewTriggerId()), 2 * round);
+    }
+    EXPECT_LT(synth.NewTriggerId(), 0);
+}
+
 TEST_F(SchematicTest, AsManyTriggersArePassedOnWhetherTheirValuesAreReadEarlyOrNot)
 {
     const auto countBehind = [&](const Ingredient& select, int first, int second, bool isReadEarly) {
