@@ -16,7 +16,7 @@ constexpr std::chrono::milliseconds kLongestPause(1000);
 /// hang.
 constexpr std::chrono::seconds kRestartPause(10);
 
-/// The program is another process, and may be out of its mind.
+/// The program is another process, and what it says of itself may be nonsense.
 channel::Identity WithinBounds(channel::Identity identity)
 {
     identity.inputs = std::clamp(identity.inputs, 0, channel::kMostChannels);
@@ -155,8 +155,8 @@ intptr_t Effect::GetChunk(void** address)
     Revive();
     std::optional<channel::Message> answer = GetChild().Ask({Request::GetChunk});
     if (!answer && GetChild().HasGone()) // it hangs, and may come back
-        if (const std::unique_ptr<Child> heir = StartHeir())
-            answer = heir->Ask({Request::GetChunk});
+        if (const std::unique_ptr<Child> replacement = StartReplacement())
+            answer = replacement->Ask({Request::GetChunk});
     if (answer)
         m_chunk = std::move(answer->data);
     *address = m_chunk.data();
@@ -165,18 +165,18 @@ intptr_t Effect::GetChunk(void** address)
 
 /// Another program, with what is known of this one: the last chunk, and the values, which lie in the shared memory even
 /// when the program has died.
-std::unique_ptr<Child> Effect::StartHeir() const
+std::unique_ptr<Child> Effect::StartReplacement() const
 {
-    std::unique_ptr<Child> heir = Child::Start();
-    if (!heir)
+    std::unique_ptr<Child> replacement = Child::Start();
+    if (!replacement)
         return nullptr;
-    heir->Ask({Request::SetSampleRate, std::lround(m_sampleRate)});
+    replacement->Ask({Request::SetSampleRate, std::lround(m_sampleRate)});
     if (!m_chunk.empty())
-        heir->Ask({Request::SetChunk, 0, m_chunk});
-    heir->Post({channel::Change::kProgram, static_cast<float>(Shared().currentProgram)});
+        replacement->Ask({Request::SetChunk, 0, m_chunk});
+    replacement->Post({channel::Change::kProgram, static_cast<float>(Shared().currentProgram)});
     for (int index = 0; index < m_identity.parameters; ++index)
-        heir->Post({index, Shared().parameters[index].setting.load().value});
-    return heir;
+        replacement->Post({index, Shared().parameters[index].setting.load().value});
+    return replacement;
 }
 
 /// If the program has died, another takes its place, and tells the user. Answers whether it does.
@@ -188,14 +188,14 @@ bool Effect::Revive()
     if (!GetChild().IsDead())
         return false;
     m_lastRestart = Clock::now();
-    std::unique_ptr<Child> heir = StartHeir();
-    if (!heir)
+    std::unique_ptr<Child> replacement = StartReplacement();
+    if (!replacement)
         return false;
     if (m_editorParent)
-        heir->Ask({Request::OpenEditor, m_editorParent});
-    heir->Ask({Request::TellOfCrash});
-    m_child = heir.get();
-    m_children.push_back(std::move(heir));
+        replacement->Ask({Request::OpenEditor, m_editorParent});
+    replacement->Ask({Request::TellOfCrash});
+    m_child = replacement.get();
+    m_children.push_back(std::move(replacement));
     return true;
 }
 

@@ -24,7 +24,7 @@ private:
     intptr_t Dispatch(vst::Command command, int index, intptr_t value, void* data, float number);
     intptr_t CanDo(std::string_view ability) const;
     intptr_t GetChunk(void** address);
-    std::unique_ptr<Child> StartHeir() const;
+    std::unique_ptr<Child> StartReplacement() const;
     bool Revive();
     void ReviveNowAndThen();
     void SetChunk(ByteSpan chunk);

@@ -406,7 +406,7 @@ Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Rea
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    if (RefreshEngine(action)) // a compile sends listings, and they overwrite
+    if (CompileIfRewired(action)) // a compile sends listings, and they overwrite
         action = asAction();
     return action;
 }
@@ -435,10 +435,11 @@ std::optional<CSchematicModifier::Changed> CSchematicModifier::Redo()
 
 CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    Aftermath aftermath{.compile = [&] { RefreshEngine(action); }};
+    Aftermath aftermath{.compile = [&] { CompileIfRewired(action); }};
     if (action.GetReach() == Reach::Everything) {
         aftermath.wireUp = [&] { WireUp(); };
         aftermath.adapt = [&] {
+            // These two as after a compile: not every undo has one, and it comes before all values are back.
             m_synth.Root().OnModuleLoaded();
             m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
             m_synth.Service<PropertyRows>().Follow();
@@ -465,7 +466,7 @@ void CSchematicModifier::WireUp()
     RelinkAllWireless(m_synth);
 }
 
-bool CSchematicModifier::RefreshEngine(const Action& action)
+bool CSchematicModifier::CompileIfRewired(const Action& action)
 {
     const bool areDevicesReplugged = action.GetReach() == Reach::Everything && m_devices.FollowPorts();
     const bool compiles = areDevicesReplugged || action.Rewires() || m_synth.OwesCompile();

@@ -90,8 +90,8 @@ private:
     Changed GoTo(Action::Side side, Action& action);
     /// Makes the links that go through the air.
     void WireUp();
-    /// Plugs in the devices, too. Answers whether it has compiled.
-    bool RefreshEngine(const Action& action);
+    /// Plugs in the devices, too, and redraws. Answers whether it has compiled.
+    bool CompileIfRewired(const Action& action);
 
     CSynth& m_synth;
     HiddenDevices m_devices;

@@ -15,13 +15,13 @@ bool IsWiredAlike(const InstState& one, const InstState& other)
 }
 
 template <class Field>
-void Replace(Field& now, Field& left, const Field& goal)
+void Replace(Field& now, Field& origin, const Field& goal)
 {
-    left = std::exchange(now, goal);
+    origin = std::exchange(now, goal);
 }
 
 /// Of an array or a parameter, only the entries that the edit has changed. What was played into others since stays.
-void Replace(InstContent& now, InstContent& left, const InstContent& goal)
+void Replace(InstContent& now, InstContent& origin, const InstContent& goal)
 {
     const auto withoutNumbers = [](InstContent content) {
         for (const size_t at : content.numbers)
@@ -29,47 +29,47 @@ void Replace(InstContent& now, InstContent& left, const InstContent& goal)
         return content;
     };
     const InstContent rest = withoutNumbers(now);
-    if (rest != withoutNumbers(left) || rest != withoutNumbers(goal)) {
-        left = std::exchange(now, goal);
+    if (rest != withoutNumbers(origin) || rest != withoutNumbers(goal)) {
+        origin = std::exchange(now, goal);
         return;
     }
     for (const size_t at : now.numbers) {
         const auto number = [at](auto& content) { return std::span(content.record).subspan(at, 4); };
-        if (!std::ranges::equal(number(left), number(goal))) {
-            std::ranges::copy(number(now), number(left).begin());
+        if (!std::ranges::equal(number(origin), number(goal))) {
+            std::ranges::copy(number(now), number(origin).begin());
             std::ranges::copy(number(goal), number(now).begin());
         }
     }
 }
 
 /// A component that isn't in the goal will return as it is now.
-void KeepWhatLeaves(const Snapshot& now, Snapshot& left, const Snapshot& goal)
+void KeepWhatLeaves(const Snapshot& now, Snapshot& origin, const Snapshot& goal)
 {
-    for (auto& [inst, state] : left)
+    for (auto& [inst, state] : origin)
         if (!goal.contains(inst) && now.contains(inst))
             state = now.at(inst);
 }
 
-/// Only in what the edit has changed, and `left` gets what was there.
-void Replace(Snapshot& now, Snapshot& left, const Snapshot& goal)
+/// Only in what the edit has changed, and `origin` gets what was there.
+void Replace(Snapshot& now, Snapshot& origin, const Snapshot& goal)
 {
     for (const auto& entry : goal) {
         const auto [state, isReturning] = now.insert(entry);
-        if (!isReturning && entry.second.inst && left.contains(entry.first))
-            entry.second.ForEachDifference(left.at(entry.first), [&](auto field) {
-                Replace(state->second.*field, left.at(entry.first).*field, entry.second.*field);
+        if (!isReturning && entry.second.inst && origin.contains(entry.first))
+            entry.second.ForEachDifference(origin.at(entry.first), [&](auto field) {
+                Replace(state->second.*field, origin.at(entry.first).*field, entry.second.*field);
             });
     }
 }
 
 /// What has changed beyond the goal becomes a part of the edit, so that the way back undoes it.
-void AddWhatFollowed(const StateChanges& followed, Snapshot& left, Snapshot& goal)
+void AddWhatFollowed(const StateChanges& followed, Snapshot& origin, Snapshot& goal)
 {
     for (const auto& [inst, before] : followed.before) {
         const auto after = followed.after.find(inst);
-        if (after == followed.after.end() || left.contains(inst) != goal.contains(inst))
+        if (after == followed.after.end() || origin.contains(inst) != goal.contains(inst))
             continue;
-        InstState& there = left.try_emplace(inst, before).first->second;
+        InstState& there = origin.try_emplace(inst, before).first->second;
         InstState& here = goal.try_emplace(inst, before).first->second;
         before.ForEachDifference(after->second, [&](auto field) {
             if (there.*field == here.*field)
@@ -143,12 +143,12 @@ InstList Action::FindChanged(const CInstCustom& module) const
 
 void Action::GoTo(Side side, CInstCustom& root, Snapshot& snapshot, const Aftermath& aftermath)
 {
-    Snapshot &left = m_states[side == kBefore ? kAfter : kBefore], &goal = m_states[side];
+    Snapshot &origin = m_states[side == kBefore ? kAfter : kBefore], &goal = m_states[side];
     CInstCustom& outermost = m_reach == Reach::Everything ? root : *m_module.Get();
     BringUpToDate(snapshot, outermost, m_reach);
-    KeepWhatLeaves(snapshot, left, goal);
-    Replace(snapshot, left, goal);
+    KeepWhatLeaves(snapshot, origin, goal);
+    Replace(snapshot, origin, goal);
     Restore(outermost, snapshot, aftermath, m_reach);
     aftermath.adapt();
-    AddWhatFollowed(ChangesSince(snapshot, outermost, m_reach), left, goal);
+    AddWhatFollowed(ChangesSince(snapshot, outermost, m_reach), origin, goal);
 }

@@ -151,21 +151,22 @@ bool HiddenDevices::Relink()
 }
 
 /// The first sound starts the first device. An output that has lost its links hands over to one with links. Once it has
-/// gone, or an undo has deselected it, the next takes over even without; if it has been turned off before, only the
-/// editor's own does, with links.
+/// gone, or an undo has deselected it, the next takes over even without; if it has been turned off before, only a
+/// hidden one does, with links.
 void HiddenDevices::MoveSound()
 {
     CSynth& synth = m_rack->GetSynth();
     SynthAudio& audio = synth.Service<SynthAudio>();
-    DeviceSelector& next = m_playsSound ? *m_lastOutput : *AudioOutputsOf(synth.Root()).front();
+    DeviceSelector& next = m_playsSound ? *m_lastHiddenOutput : *AudioOutputsOf(synth.Root()).front();
     const SoundOutput* const playing = StreamsOf(synth).GetRunningOutput();
     const CInst* const output = playing ? &playing->GetOwner() : audio.GetSelectedOutput();
     const bool isLost =
-        output ? !HasSoundToPlay(output) : audio.lastOutput == Gone || (audio.lastOutput == Own && IsNeeded());
+        output ? !HasSoundToPlay(output) : audio.lastOutput == Gone || (audio.lastOutput == Schematic && IsNeeded());
 
     if (isLost && (HasSoundToPlay(&next) || !audio.GetSelectedOutput())) {
-        audio.lastOutput = !m_playsSound ? Own : m_lastDevice < 0 ? None : Hidden; // also if its device is busy or away
-        const int device = next.GetKind() == m_lastOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
+        // Also if its device is busy or away.
+        audio.lastOutput = !m_playsSound ? Schematic : m_lastDevice < 0 ? None : Hidden;
+        const int device = next.GetKind() == m_lastHiddenOutput->GetKind() ? std::max(m_lastDevice, 0) : 0;
         next.SelectAt(next.GetSelectionCount() > 0 ? next.GetSelection() : device, DeviceSelector::Notify::No);
     }
     if (IsNeeded() && audio.lastOutput == None && !std::exchange(m_hasTried, true))
@@ -183,7 +184,7 @@ void HiddenDevices::FollowDriver()
 {
     for (DeviceSelector* output : {&m_asioOut, &m_directSoundOut})
         if (output->IsLive() && output->GetSelectionCount() > 0)
-            std::tie(m_lastOutput, m_lastDevice) = std::pair(output, output->GetSelection());
+            std::tie(m_lastHiddenOutput, m_lastDevice) = std::pair(output, output->GetSelection());
 }
 
 void HiddenDevices::ChooseAs(HiddenDevices& other)
@@ -197,14 +198,14 @@ void HiddenDevices::ChooseAs(HiddenDevices& other)
     follow(m_midiOut, other.m_midiOut);
 
     other.FollowDriver();
-    m_lastOutput = other.m_lastOutput == &other.m_asioOut ? &m_asioOut : &m_directSoundOut;
+    m_lastHiddenOutput = other.m_lastHiddenOutput == &other.m_asioOut ? &m_asioOut : &m_directSoundOut;
     m_lastDevice = other.m_lastDevice;
     SynthAudio& mine = m_rack->GetSynth().Service<SynthAudio>();
     const SynthAudio& theirs = other.m_rack->GetSynth().Service<SynthAudio>();
     if (mine.GetSelectedOutput()) // the file's own
         return;
     if (theirs.GetSelectedOutput())
-        m_lastOutput->Select(m_lastDevice);
+        m_lastHiddenOutput->Select(m_lastDevice);
     else if (theirs.lastOutput != None)
         mine.lastOutput = Hidden; // what was turned off stays off
 }

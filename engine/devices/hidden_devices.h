@@ -52,10 +52,10 @@ private:
     /// Each is in the rack while the schematic needs it, and else put aside, with its selection.
     DeviceSelector &m_midiIn, &m_midiOut, &m_asioIn, &m_asioOut, &m_directSoundOut;
     std::vector<std::unique_ptr<CLink>> m_links;
-    bool m_playsSound = true;                  ///< else components of the schematic do it
-    DeviceSelector* m_lastOutput = &m_asioOut; ///< the one here that played last
-    int m_lastDevice = -1;                     ///< none before one has played
-    bool m_hasTried = false;                   ///< to start the first device, which edits don't repeat
+    bool m_playsSound = true;                        ///< else components of the schematic do it
+    DeviceSelector* m_lastHiddenOutput = &m_asioOut; ///< the one that played last
+    int m_lastDevice = -1;                           ///< none before one has played
+    bool m_hasTried = false;                         ///< to start the first device, which edits don't repeat
 };
 
 /// Whether a component is one of these. What the schematic's own components select, it leaves to them.

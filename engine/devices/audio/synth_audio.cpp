@@ -18,12 +18,12 @@ namespace {
 /// the audio lock, only the layers of a note begin apart.
 class BufferLocks {
 public:
-    BufferLocks(CSynth& synth, int frames, float sampleRate, bool& waitsForNotes)
+    BufferLocks(CSynth& synth, int frames, float sampleRate, bool& hadAudioLock)
         : m_audio(synth.AudioLock(), std::defer_lock), m_engine(synth.EngineLock(), std::defer_lock)
     {
         const std::chrono::nanoseconds patience(static_cast<int64_t>(0.5e9 * frames / sampleRate));
         const Clock::time_point deadline = Clock::now() + patience;
-        waitsForNotes = m_audio.try_lock_for(waitsForNotes ? patience * 3 / 4 : patience * 0);
+        hadAudioLock = m_audio.try_lock_for(hadAudioLock ? patience * 3 / 4 : patience * 0);
         m_engine.try_lock_for(deadline - Clock::now());
     }
 
@@ -131,7 +131,7 @@ const AudioSelector* SynthAudio::GetSelectedOutput() const
 void SynthAudio::NoteLastOutput()
 {
     if (const AudioSelector* output = GetSelectedOutput())
-        lastOutput = IsHidden(*output) ? LastOutput::Hidden : LastOutput::Own;
+        lastOutput = IsHidden(*output) ? LastOutput::Hidden : LastOutput::Schematic;
 }
 
 bool SynthAudio::IsDirectSoundSelected() const
@@ -295,7 +295,7 @@ void SynthAudio::UpdateSampleRate()
 
 void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
 {
-    const BufferLocks locks(m_synth, block.frames, m_sampleRate, m_waitsForNotes);
+    const BufferLocks locks(m_synth, block.frames, m_sampleRate, m_hadAudioLock);
     if (!locks || !m_asioOut)
         return block.Silence();
     for (int first = 0; first < block.frames; first += InputRings::kFrames) {
@@ -307,7 +307,7 @@ void SynthAudio::ProcessAsioBuffer(const AudioBlock& block)
 
 void SynthAudio::RenderDirectSound(std::span<int16_t> interleaved)
 {
-    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, m_sampleRate, m_waitsForNotes);
+    const BufferLocks locks(m_synth, interleaved.size() / kDirectSoundChannels, m_sampleRate, m_hadAudioLock);
     if (locks)
         m_directSoundOut->Render(interleaved);
     else

@@ -44,7 +44,12 @@ public:
 
     /// Which output has played last, or has waited for its device. While there is none, that tells why: it has been
     /// turned off, or has left the schematic with its device.
-    enum class LastOutput { None, Own, Hidden, Gone };
+    enum class LastOutput {
+        None,
+        Schematic, ///< one that the user has placed
+        Hidden,    ///< the editor's: see HiddenDevices
+        Gone,      ///< one that has left since
+    };
     LastOutput lastOutput = LastOutput::None;
     /// Before the one that is selected is turned off, and when it plays.
     void NoteLastOutput();
@@ -96,7 +101,8 @@ private:
     int m_runningDevice = -1; ///< of the back end that runs
     bool m_isBusy = false;    ///< the selected device, when it was last tried
     std::atomic<float> m_sampleRate;
-    bool m_waitsForNotes = true; ///< the audio thread's: not for one that has opened a dialog
+    /// The audio thread's, for the last buffer. If not, the next doesn't wait for it: a note may have opened a dialog.
+    bool m_hadAudioLock = true;
     InputRings m_inputs;
     Roster<CInstAsioIn> m_asioIns;
 
