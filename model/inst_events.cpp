@@ -1,12 +1,14 @@
 // A trigger reaches one component after another. Where it forks, components behind the first branch ask others for
-// values that a later branch is still to change. Those would answer with old ones.
+// values that a later branch is still to change. Those would answer with old ones: say a box leads to an Add, and to a
+// second box that leads there too. The Add hears of a new number first, and asks the second box, which hasn't.
 //
 // So a trigger that forks is announced beforehand to everything behind the fork. It may never come, as a gate may be
 // closed. A component that is asked for a value therefore asks its own sources whether the trigger is pending, and so
 // will come. If so, it reads its input at once, and delays its own trigger until the other has come.
 //
 // Only values are read early. An action, which is what a trigger makes a component do, waits for the trigger, and is an
-// event of its own. So nothing changes by being asked.
+// event of its own. So nothing changes by being asked. Where a button advances two Counters, an Add behind them first
+// answers 1 + 0, and then, as another event, 1 + 1.
 
 #include "model/inst.h"
 #include "model/synth.h"

@@ -62,5 +62,5 @@ void CompileQueue::Open()
 {
     --m_closed;
     if (m_waiting)
-        Add({}); // for it to count for the event
+        Add({}); // and not Work(), which doesn't count the event's compiles
 }

@@ -28,7 +28,7 @@ public:
     /// For its R2L_GetString.
     std::string Dump() const;
 
-    /// Rises with each full compile, which is when the sound starts from the beginning. Changes under the engine lock.
+    /// Rises with each new program, and not where only the code is new. Changes under the engine lock.
     int GetCompileCount() const { return m_compileCount; }
 
     // For the engine.

@@ -13,7 +13,8 @@ using InstList = std::vector<CInst*>;
 /// Events are pushed, from left to right: L2R_Trigger tells that something arrived at the input `in`.
 class InstEvents : public InstValues {
 public:
-    /// The value upstream has changed: pull it, or pass the trigger on, with the same id.
+    /// The value upstream has changed: pull it, or pass the trigger on, with the same id. It comes once by each way
+    /// that leads here. An operator passes an id on only once, and a Counter counts each time.
     virtual void L2R_Trigger(int id, int in) {}
     /// Goes ahead of a trigger with this id that will take several ways. The trigger itself may never come.
     virtual void L2R_AnnounceTrigger(int id, int in) = 0;

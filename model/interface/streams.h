@@ -34,5 +34,6 @@ public:
     virtual void L2R_ReLink(int id, int in) {}
     /// Whether a value that an input takes may be heard as a stream further on.
     virtual bool HandsOnControls(int in) const { return false; }
+    /// A link upstream has come or gone. Only a Signal Analyser heeds it: what plays is compiled after each edit.
     virtual void L2R_RelinkInLinksChanged(int id, int in) = 0;
 };

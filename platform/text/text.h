@@ -4,7 +4,7 @@
 #include <string_view>
 #include <vector>
 
-/// Text is bytes: it is compared, cut and stored without regard to any encoding or locale.
+/// Text is bytes. These functions know no encoding, for which see encoding.h, and no locale.
 
 /// printf into a string. Numbers always have a decimal point: see Application.
 [[gnu::format(printf, 1, 2)]] std::string Format(const char* format, ...);

@@ -13,8 +13,8 @@ struct CDragShape {
     RectF GetBox(SizeF screen) const;
 };
 
-/// A control in the schematic itself: a black screen with handles to drag. It has a few settings from 0 to 1, which its
-/// heirs give to each voice that starts.
+/// A control in the schematic itself: a black screen with handles to drag. It has a few settings from 0 to 1, which
+/// derived classes give to each voice that starts.
 class HandleControl : public CInstDynBase2 {
 protected:
     HandleControl(const Placement& placement, SizeF screen, FloatArray settings);
