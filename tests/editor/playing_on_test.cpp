@@ -377,6 +377,18 @@ TEST_F(PlayingOn, AnOutputThatIsTickedBeforeItIsLinkedStaysTicked)
     EXPECT_TRUE(own.IsOptionSelected(0));
 }
 
+TEST_F(PlayingOn, AnAsioOutKeepsItsInputsWhileTheEditorsOutputTakesTheDriverFromItsUndoneTick)
+{
+    auto& own = static_cast<CInstOptionSelector&>(Place(Kind::AsioOut)); // before the driver runs
+    {
+        const auto work = edit->StartHandWork();
+        own.ToggleOption(0);
+    }
+    edit->Undo();
+    EXPECT_TRUE(Hidden(Kind::AsioOut).IsOptionSelected(0));
+    EXPECT_EQ(own.InputCount(), 2);
+}
+
 TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 {
     OpenOrgan();

@@ -227,6 +227,8 @@ void SynthAudio::FollowSelection()
             output->SelectAt(output->GetSelection(), DeviceSelector::Notify::No);
     if (!m_engine.GetRunningOutput() && IsAsioSelected())
         SetAsioSynth(this); // for an input
+    // A record from before the driver ran has taken channels away.
+    m_synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDriver(); });
 }
 
 void SynthAudio::Play(SoundOutput* output)
