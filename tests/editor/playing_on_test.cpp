@@ -389,6 +389,22 @@ TEST_F(PlayingOn, AnAsioOutKeepsItsInputsWhileTheEditorsOutputTakesTheDriverFrom
     EXPECT_EQ(own.InputCount(), 2);
 }
 
+TEST_F(PlayingOn, TheModuleOutputIsHeardThroughTheDriverOfAnAsioInThatIsTickedBesideAnIdleAsioOut)
+{
+    for (const bool isDeleted : {false, true}) {
+        OpenOrgan();
+        Hidden(Kind::DirectSoundOut).ToggleOption(0);
+        CInst& idle = Place(Kind::AsioOut);
+        if (isDeleted)
+            edit->Delete({{&idle}});
+        auto& input = static_cast<CInstOptionSelector&>(Place(Kind::AsioIn));
+        input.ToggleOption(0);
+        EXPECT_TRUE(Hidden(Kind::AsioOut).IsOptionSelected(0));
+        Place(Kind::Float);
+        EXPECT_TRUE(input.IsOptionSelected(0));
+    }
+}
+
 TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 {
     OpenOrgan();

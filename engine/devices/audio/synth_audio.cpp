@@ -154,6 +154,10 @@ void SynthAudio::StartAsio(int driver)
         return UpdateSampleRate();
 
     m_runningDevice = driver;
+    if (!GetSelectedOutput()) // an input has started it, and takes along the output that has something to play
+        for (DeviceFollower* each : m_synth.Service<DeviceFollowers>().Members())
+            if (auto* output = dynamic_cast<CInstAsioOut*>(each); output && HasSoundToPlay(output))
+                Seat(*output);
     m_asioIns.ForEach([&](CInstAsioIn& input) { input.SelectDevice(driver); });
     if (m_asioOut)
         m_asioOut->SelectDevice(driver);
