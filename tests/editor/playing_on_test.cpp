@@ -466,6 +466,9 @@ TEST_F(PlayingOn, ABusySoundCardIsToldOfOnceAndTriedAgainOnlyForAReason)
     edit->Delete({{&own}});
     Place(Kind::Float);
     EXPECT_EQ(TakeMessages().size(), 1u);
+    edit->Undo();
+    edit->Undo(); // its own output tries
+    EXPECT_EQ(TakeMessages().size(), 1u);
     edit.reset();
     synth.reset();
 }

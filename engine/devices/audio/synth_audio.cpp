@@ -166,7 +166,7 @@ void SynthAudio::StartAsio(int driver)
 
 void SynthAudio::StopAsio(Selection selection)
 {
-    m_isBusy = false;
+    m_isBusy &= IsDirectSoundSelected(); // which may be waiting for its device
     ReleaseAsioSynth(*this);
     if (selection == Selection::Clear)
         m_asioIns.ForEach([](CInstAsioIn& input) { input.CloseDevice(); });
@@ -194,7 +194,7 @@ void SynthAudio::StartDirectSound()
 
 void SynthAudio::StopDirectSound(Selection selection)
 {
-    m_isBusy = false;
+    m_isBusy &= IsAsioSelected(); // which may be waiting for its driver
     ReleaseDirectSoundSynth(*this);
     if (selection == Selection::Clear && m_directSoundOut)
         m_directSoundOut->CloseDevice();
