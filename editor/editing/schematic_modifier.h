@@ -65,7 +65,7 @@ public:
     void OnEditStarted() { m_edit = StartHandWork(); }
     void OnEditFinished(CInst& inst, const StringArray& before);
     bool IsEditUnderWay() const { return m_edit != nullptr; }
-    /// Ticking a device is no action, and no undo leads back from it. But it is work that can be lost.
+    /// Ticking a device in a menu is no action, and no undo leads back from it. But it is work that can be lost.
     void OnChangedWithoutUndo();
 
     // History

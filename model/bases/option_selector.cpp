@@ -129,8 +129,10 @@ void CInstOptionSelector::OnSchematicClick(CMouseMsg& message)
     if (message.code != MouseCode::LeftDown)
         return;
     for (int option = 0; option < GetOptionCount(); ++option)
-        if (Hits(GetRowRect(option), message.point - ToPointF(GetPos())))
-            return ToggleByHand(option);
+        if (Hits(GetRowRect(option), message.point - ToPointF(GetPos()))) {
+            ToggleOption(option);
+            return GetSynth().Redraw();
+        }
 }
 
 // The record

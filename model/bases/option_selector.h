@@ -47,7 +47,7 @@ public:
     virtual bool IsOptionBlocked(int option) { return false; }
 
     void ToggleOption(int option);
-    /// What a click on its row does, or on its line in a menu.
+    /// What a click on its line in a menu does, which is no step for undo.
     void ToggleByHand(int option);
     void DeselectIfSelected(int option);
 

@@ -28,8 +28,8 @@ private:
     StringArray m_before;
 };
 
-/// For a change by the user that is saved with the component but is no step for undo: a tick, a hosted plug-in's knobs.
-/// Within a UserEdit it is a part of that.
+/// For a change by the user that is saved with the component but is no step for undo: a tick in a menu, a hosted
+/// plug-in's knobs. Within a UserEdit it is a part of that.
 void NoteChangeWithoutUndo(const CInst& inst);
 
 /// The Custom Dialog that is open, the innermost of several.

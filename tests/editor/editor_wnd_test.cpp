@@ -383,10 +383,11 @@ TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)
     ASSERT_TRUE(modifier.Undo());
     EXPECT_FALSE(synth.IsModified()) << "that one was a step";
 
-    root.Add(Kind::Settings, {10, 25});
-    modifier.Move({&*box}, {1, 0});
+    const Ingredient settings = root.Add(Kind::Settings, {10, 25});
     Pull({14, 28}, {14, 28});
-    modifier.Undo();
+    ASSERT_TRUE(modifier.Undo());
+    EXPECT_FALSE(synth.IsModified()) << "so was that";
+    settings.As<CInstOptionSelector>().ToggleByHand(0); // in a menu
     EXPECT_TRUE(synth.IsModified());
 }
 
