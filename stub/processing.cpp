@@ -1,4 +1,5 @@
-// All that the stub does on the host's audio thread. It allocates nothing, and plays silence sooner than wait too long.
+// All that the stub does on the host's audio thread. It allocates nothing, and plays silence sooner than wait too long:
+// only a bounce waits for a late block, or until a program that has died is started again.
 
 #include "effect.h"
 #include "platform/midi/midi_status.h"

@@ -95,7 +95,8 @@ bool JackDriver::Init()
     const auto list = [&](unsigned long side) {
         return m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | side);
     };
-    if (list(0) != g_soundCard) // or it is left out, as it has come back: it has lost its connections
+    // Ports that were made anew have lost their connections. The first list lacks them: see PortNames.
+    if (list(0) != g_soundCard)
         g_connections.clear();
     g_soundCard = list(0);
     // What we read, the sound card writes.
