@@ -89,15 +89,15 @@ void StreamProgram::EndVoicesWithNaNs()
         }
 }
 
-/// A mask is a NaN, too, and one that is taken for a sample stays in a filter for good. Some components keep masks on
-/// purpose, but these give samples.
+/// A mask is a NaN, too, and one that is taken for a sample stays in a filter for good. But some components keep masks
+/// on purpose. So this is for those whose first stream should be of samples, and gives a NaN.
 void StreamProgram::ClearMasksInFilters()
 {
     const auto isNaN = [](float sample) { return std::isnan(sample); };
     const auto givesSamples = [](const CInst& component) {
-        return std::ranges::any_of(component.Outputs(), [](const auto& output) {
-            return OpenedType(output->GetType()) == ConnectorType::Stream;
-        });
+        const auto& outputs = component.Outputs();
+        const auto first = std::ranges::find_if(outputs, IsStream, &CInstOutput::GetType);
+        return first != outputs.end() && OpenedType((*first)->GetType()) == ConnectorType::Stream;
     };
     std::unordered_map<const CInst*, bool> givesMasks;
     for (const DataLayout::Slot& slot : m_monoSlots) {

@@ -274,7 +274,7 @@ TEST_F(MonoStreams, AFilterGetsOverAMaskThatReachesIt)
     }
 }
 
-TEST_F(MonoStreams, ASyncAndAGateStayHeldWhileTheOtherChannelGivesAMask)
+TEST_F(MonoStreams, ASyncAGateAndALatchStayHeldWhileTheOtherChannelGivesAMask)
 {
     const auto always = Text(0, "float one=1; movaps xmm0,one; cmpps xmm0,one,0; movaps out0,xmm0;");
     const auto ramp = root.Add(Kind::Ramp), envelope = root.Add(Kind::AdsrManual);
@@ -282,10 +282,14 @@ TEST_F(MonoStreams, ASyncAndAGateStayHeldWhileTheOtherChannelGivesAMask)
     envelope >> out;
     Force(always, ramp["Sync"]);
     Force(always, envelope["Gate"]);
+    const auto latch = root.Add(Kind::Code)
+                           .Holding("streamboolout held; streamout level; float started;"
+                                    "held = held | (started == 0); started = 1; level = 2 & held;");
+    latch["level"] >> out;
     always >> out[1];
     root.Finish();
     Play(50'000);
-    EXPECT_EQ(Play(1)[0], 50'000 * 0x1p-17f + 0.5f); // the envelope sustains
+    EXPECT_EQ(Play(1)[0], 50'000 * 0x1p-17f + 0.5f + 2); // the envelope sustains
 }
 
 TEST_F(MonoStreams, AComponentWithoutASlotTakesItsCodeAlong)
