@@ -73,60 +73,60 @@ std::unique_ptr<FastCode> FastCode::TryToMake(const StreamProgram& program)
     if (!backend::CanTranslate())
         return nullptr;
     try {
-        Banks inStep;
-        std::unique_ptr<FastCode> code;
-        do
-            code.reset(new FastCode(program, inStep));
-        while (code->FindBanksThatMeetMono(program, inStep));
+        std::unique_ptr<FastCode> code(new FastCode(program));
         return code->m_mono || code->m_plainMono ? std::move(code) : nullptr;
     } catch (const std::bad_alloc&) {
         return nullptr;
     }
 }
 
-FastCode::FastCode(const StreamProgram& program, const Banks& inStep) : m_monoBlock(program.m_process.Block().Address())
+FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process.Block().Address())
 {
-    const Bytes mono = WithReaders(program.m_code.mono->SampleBytes(), TranslateBanks(program, inStep));
+    TranslateBanks(program);
     std::vector<int32_t> linkedChannels = program.m_code.channelOffsets;
     std::erase(linkedChannels, kUnlinkedOffset);
-
     m_channels.resize(linkedChannels.size() * kChunk);
-    m_mono = Translation::TryToMake({.functions = {{mono, linkedChannels}},
-                                     .block = BytesOf(program.m_process.Block()),
-                                     .outputStride = kChunk * kLaneBytes,
-                                     .controls = program.m_layout.ControlOffsets()});
+
+    Bytes mono;
+    do {
+        mono = WithReaders(program.m_code.mono->SampleBytes());
+        m_mono = Translation::TryToMake({.functions = {{mono, linkedChannels}},
+                                         .block = BytesOf(program.m_process.Block()),
+                                         .outputStride = kChunk * kLaneBytes,
+                                         .controls = program.m_layout.ControlOffsets()});
+    } while (DropVoicesThatMeetMono(program)); // which then has to call them, and so stays plain
     if (!m_mono && !m_voices.empty())
         m_plainMono.emplace(LoadCode(mono));
 }
 
-/// Adds the banks that may touch what the mono code writes, or write what it may touch. Answers whether there are any.
-bool FastCode::FindBanksThatMeetMono(const StreamProgram& program, Banks& found)
+/// Those that may touch what the mono code writes, or write what it may touch. Answers whether there were any.
+bool FastCode::DropVoicesThatMeetMono(const StreamProgram& program)
 {
+    // A translation has proved where every address leads.
     std::vector<Extent> writtenByMono =
-        backend::OutsideWrites(backend::ReadStatements(program.m_code.mono->SampleBytes()));
-    if (m_mono && std::ranges::count(writtenByMono, backend::kAnywhere) > 0)
-        writtenByMono = m_mono->OutsideWrites(); // for it has proved where every address leads
+        m_mono ? m_mono->OutsideWrites()
+               : backend::OutsideWrites(backend::ReadStatements(program.m_code.mono->SampleBytes()));
     // Where a cell leads it, the mono section only records, and CanRun sees whether a voice may read that.
-    const std::span recorders = program.m_layout.Recorders();
-    const bool isRecorded = !recorders.empty() && std::erase(writtenByMono, backend::kPointedTo) > 0;
+    const bool isRecorded = std::erase(writtenByMono, backend::kPointedTo) > 0;
 
-    const size_t before = found.size();
-    for (const Voices& voices : m_voices) {
+    const auto meetsMono = [&](const Voices& voices) {
         const std::vector<Extent>& written = voices.code->OutsideWrites();
-        if (voices.code->MayTouch(writtenByMono) || (!written.empty() && (!m_mono || m_mono->MayTouch(written))))
-            found.insert(voices.bank);
-        else if (isRecorded && voices.code->MayTouch(std::array{backend::kPointedTo}))
-            m_recorders = recorders;
-    }
-    return found.size() > before;
+        return voices.code->MayTouch(writtenByMono) || (!written.empty() && (!m_mono || m_mono->MayTouch(written)));
+    };
+    if (std::erase_if(m_voices, meetsMono) > 0)
+        return true;
+    const auto readsWaves = [](const Voices& voices) { return voices.code->MayTouch(std::array{backend::kPointedTo}); };
+    if (isRecorded && std::ranges::any_of(m_voices, readsWaves))
+        m_recorders = program.m_layout.Recorders();
+    return false;
 }
 
 /// A bank can run ahead if each of its loops runs all processes once for every sample, and if it touches nothing that
 /// other banks write meanwhile.
-std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& program, const Banks& inStep)
+void FastCode::TranslateBanks(const StreamProgram& program)
 {
     if (program.m_polyParts.empty())
-        return {};
+        return;
     const std::vector<backend::Statement> mono = backend::ReadStatements(program.m_code.mono->SampleBytes());
     const auto runsInStep = [&](const VoiceLoop* loop) { return backend::RunsInStep(mono, ExtentOf(*loop)); };
 
@@ -135,47 +135,41 @@ std::vector<FastCode::Reader> FastCode::TranslateBanks(const StreamProgram& prog
         Candidate& candidate = candidates.emplace_back(Candidate{*bank, RunningLoops(*bank)});
         const backend::Section section =
             SectionOf(*bank, candidate.loops, Part::First, program.m_layout, sizeof(Chunk));
-        if (!inStep.contains(bank.get()) && !candidate.loops.empty() &&
-            std::ranges::all_of(candidate.loops, runsInStep))
+        if (!candidate.loops.empty() && std::ranges::all_of(candidate.loops, runsInStep))
             candidate.code = Translation::TryToMake(section);
         candidate.written = candidate.code ? candidate.code->OutsideWrites() : OutsideWritesOf(section);
     }
 
-    std::vector<Reader> readers;
     for (Candidate& candidate : candidates) {
         const auto mayMeet = [&](const Candidate& other) {
             return &other != &candidate && candidate.code->MayTouch(other.written);
         };
         if (candidate.code && std::ranges::none_of(candidates, mayMeet))
-            std::ranges::copy(AddVoices(candidate, program.m_layout), std::back_inserter(readers));
+            AddVoices(candidate, program.m_layout);
     }
-    return readers;
 }
 
-/// Answers what stands in place of the bank's loops. That is nothing if the processes behind the first have less to do,
-/// and this can't be translated.
-std::vector<FastCode::Reader> FastCode::AddVoices(Candidate& candidate, const DataLayout& layout)
+/// Unless the processes behind the first have less to do, and this can't be translated.
+void FastCode::AddVoices(Candidate& candidate, const DataLayout& layout)
 {
     const auto& [bank, loops, code, written] = candidate;
     std::unique_ptr<Translation> forOthers;
     if (std::ranges::any_of(loops, HasWorkForFirst)) {
         forOthers = Translation::TryToMake(SectionOf(bank, loops, Part::Others, layout, sizeof(Chunk)));
         if (!forOthers)
-            return {};
+            return;
     }
 
     Voices& voices = m_voices.emplace_back(
         Voices{&bank, std::move(candidate.code), std::move(forOthers), LowArray<Chunk>(loops.size()),
                std::make_unique_for_overwrite<Chunk[]>(ProcessTable::kCapacity * loops.size())});
-    std::vector<Reader> readers;
     for (const VoiceLoop* loop : loops) {
-        const LowPtr<Chunk> sums = voices.sums.Ptr() + readers.size();
-        readers.push_back({loop, {sums.As<float>(), kChunk, m_firstSample.Ptr()}});
+        const LowPtr<Chunk> sums = voices.sums.Ptr() + voices.readers.size();
+        voices.readers.push_back({loop, {sums.As<float>(), kChunk, m_firstSample.Ptr()}});
         voices.mostHeard.push_back(loop->component->IsFirstChannelOnly() ? 1 : ProcessTable::kCapacity);
     }
     if (!written.empty())
-        voices.codeInTurns.emplace(LoadCode(LoopsOf(readers)));
-    return readers;
+        voices.codeInTurns.emplace(LoadCode(LoopsOf(voices.readers)));
 }
 
 /// As a function of their own, which runs ahead.
@@ -193,8 +187,11 @@ Bytes FastCode::LoopsOf(std::span<const Reader> readers)
 }
 
 /// No jump leads over those loops, so the code around them can stay as it is.
-Bytes FastCode::WithReaders(ByteSpan mono, std::vector<Reader> readers) const
+Bytes FastCode::WithReaders(ByteSpan mono) const
 {
+    std::vector<Reader> readers;
+    for (const Voices& voices : m_voices)
+        std::ranges::copy(voices.readers, std::back_inserter(readers));
     std::ranges::sort(readers, {}, [](const Reader& reader) { return reader.loop->position; });
     Bytes bytes(mono.size()); // to read is shorter than to loop
     CodeBuffer code(bytes);

@@ -4,7 +4,7 @@
 #include "asm/running/entry_stub.h"
 #include "engine/streams/poly/voice_loop.h"
 
-#include <set>
+#include <list>
 
 class StreamProgram;
 class VoiceBank;
@@ -37,13 +37,20 @@ private:
 
     struct alignas(LowBlock::kCacheLine) Chunk : std::array<float, kChunk * kLaneCount> {};
 
+    /// Stands in place of a loop whose voices have run ahead.
+    struct Reader {
+        const VoiceLoop* loop;
+        VoiceLoop::Sums sums;
+    };
+
     struct Voices {
         const VoiceBank* bank;
         std::unique_ptr<backend::Translation> code;
         std::unique_ptr<backend::Translation> codeForOthers; ///< if the first process has work that they haven't
         LowArray<Chunk> sums;                                ///< one for each Poly to Mono
         std::unique_ptr<Chunk[]> outputs;                    ///< as many for each process that there can be
-        std::vector<size_t> mostHeard;                       ///< of the processes, for each Poly to Mono
+        std::vector<Reader> readers{};                       ///< for each Poly to Mono
+        std::vector<size_t> mostHeard{};                     ///< of the processes, for each Poly to Mono
         /// For those that write to memory which they share: plain code, in which they take turns for every sample.
         std::optional<ExecutableMemory> codeInTurns;
 
@@ -60,24 +67,16 @@ private:
         std::vector<backend::Extent> written{};       ///< outside its own blocks
     };
 
-    /// Stands in place of a loop whose voices have run ahead.
-    struct Reader {
-        const VoiceLoop* loop;
-        VoiceLoop::Sums sums;
-    };
-
-    using Banks = std::set<const VoiceBank*>;
-
-    /// Those banks stay in step with the mono section. Throws LowMemoryFull.
-    FastCode(const StreamProgram& program, const Banks& inStep);
-    std::vector<Reader> TranslateBanks(const StreamProgram& program, const Banks& inStep);
-    std::vector<Reader> AddVoices(Candidate& candidate, const DataLayout& layout);
-    bool FindBanksThatMeetMono(const StreamProgram& program, Banks& found);
+    /// Throws LowMemoryFull.
+    explicit FastCode(const StreamProgram& program);
+    void TranslateBanks(const StreamProgram& program);
+    void AddVoices(Candidate& candidate, const DataLayout& layout);
+    bool DropVoicesThatMeetMono(const StreamProgram& program);
     static Bytes LoopsOf(std::span<const Reader> readers);
-    Bytes WithReaders(ByteSpan mono, std::vector<Reader> readers) const;
+    Bytes WithReaders(ByteSpan mono) const;
     LoopNumber RunMono(int frames, std::span<const SampleTap> taps, int firstFrame) noexcept;
 
-    std::vector<Voices> m_voices;
+    std::list<Voices> m_voices;                   // which can't be assigned, as a vector would to drop one
     std::span<const Recorder* const> m_recorders; ///< voices that read waves run ahead while these record alone
     Low<int32_t> m_firstSample;                   ///< of the chunk
 

@@ -495,19 +495,25 @@ TEST_F(Backend, VoicesRunAheadUnlessTheMonoSectionWritesWhatTheyRead)
 {
     const Low<float> read, other;
     for (const Low<float>* written : {&read, &other}) {
-        for (const bool hasFrame : {false, true}) {
+        for (const Where frame : {Where::InVoices, Where::InMono}) {
             Rig rig(Where::InVoices, 9);
             const VoicePatch& patch = rig.patch;
             const auto text = [&](const Low<float>& cell, const char* statements) {
                 return rig.Text({Stream}, Format("mov eax,%d; %s", AddressOf(cell), statements));
             };
-            patch.voices["Vel"] >> text(read, "fld [eax]; fstp out0[0];") >> patch.mix;
-            patch.mix >> text(*written, "fld in0[0]; fld1; fadd; fsin; fstp [eax];") >> patch.output[1];
-            if (hasFrame)
-                patch.mix >> rig.root.Add(Kind::PolyToFrame) >> rig.root.Add(Kind::FrameToPoly) >> patch.output[1];
+            const auto pass = [&](const Ingredient& signal, Where where) {
+                return where != frame ? signal
+                                      : signal >> rig.root.Add(Kind::PolyToFrame) >> rig.root.Add(Kind::FrameToPoly);
+            };
+            const Ingredient others = patch.allocator >> rig.root.Add(Kind::VoicesToPoly);
+            others["Freq"] >> rig.root.Add(Kind::Sine) >> rig.root.Add(Kind::PolyToMono) >> patch.output[1];
+            pass(patch.voices["Vel"] >> text(read, "fld [eax]; fstp out0[0];"), Where::InVoices) >> patch.mix;
+            pass(patch.mix >> text(*written, "fld in0[0]; fld1; fadd; fsin; fstp [eax];"), Where::InMono) >>
+                patch.output[1];
             rig.root.Finish();
             EXPECT_TRUE(rig.PlayBothCodes());
-            EXPECT_EQ(rig.TranslatedBanks(), written == &other) << hasFrame;
+            // As plain code, a frame in the mono section may write anywhere: also into the table of sines.
+            EXPECT_EQ(rig.TranslatedBanks(), written == &other ? 2 : frame == Where::InVoices ? 1 : 0);
         }
     }
 }
