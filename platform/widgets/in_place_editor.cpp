@@ -67,13 +67,8 @@ public:
 
     void ReportChange(const std::string& text)
     {
-        if (!IsListening() || !m_edit.changed)
-            return;
-        m_isReporting = true;
-        m_edit.changed(text);
-        m_isReporting = false;
-        if (!m_isOpen)
-            m_widget.deleteLater();
+        if (IsListening() && m_edit.changed)
+            Outlive([&] { m_edit.changed(text); });
     }
 
     void End(EditEnd how)
@@ -91,9 +86,7 @@ public:
         if (m_widget.window()->focusWidget() == &m_widget)
             m_widget.parentWidget()->setFocus();
         m_widget.hide();
-        // It may be in the middle of a key, and that key may have opened a dialog: neither the dialog's event loop nor
-        // a window that closes meanwhile may take the widget away.
-        if (m_isReporting)
+        if (m_isInKey)
             m_widget.setParent(nullptr);
         else
             m_widget.deleteLater();
@@ -163,9 +156,22 @@ private:
     void Save(QKeyEvent& key)
     {
         const ScopedValue saving(m_isSaving, true);
-        if (m_edit.ended)
-            m_edit.ended(EditEnd::Saved);
-        QCoreApplication::sendEvent(m_widget.parent(), &key);
+        Outlive([&, window = m_widget.parent()] {
+            if (m_edit.ended)
+                m_edit.ended(EditEnd::Saved);
+            QCoreApplication::sendEvent(window, &key);
+        });
+    }
+
+    /// For what is done in the middle of a key, and may open a dialog: neither the dialog's event loop nor a window
+    /// that closes meanwhile takes the widget away.
+    void Outlive(const std::function<void()>& work)
+    {
+        m_isInKey = true;
+        work();
+        m_isInKey = false;
+        if (!m_isOpen)
+            m_widget.deleteLater();
     }
 
     /// Its scroll bar and its context menu count too.
@@ -176,7 +182,7 @@ private:
     std::function<void(const std::string&)> m_setText;
     bool m_isOpen = true;
     bool m_isSettingText = false;
-    bool m_isReporting = false;
+    bool m_isInKey = false;
     bool m_isSaving = false;
 };
 

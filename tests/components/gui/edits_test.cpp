@@ -102,6 +102,20 @@ TEST_F(Typing, EndsWhenAKeyOpensADialogWhichOutlivesTheEditor)
     }
 }
 
+TEST_F(Typing, MayEndWhileTheDialogOfASaveIsOpen)
+{
+    for (const Kind kind : {Kind::String, Kind::TextBox}) {
+        const Ingredient box = root.Add(kind, {4, 4});
+        view.onKey = [&] {
+            PostToUiThread([&] { root->Contents().RemoveInst(*box); }); // as by a timer
+            PostToUiThread([] { Application::Quit(); });
+            Application::Run();
+        };
+        Click(box);
+        Type(kSaveKey);
+    }
+}
+
 TEST_F(Typing, ThroughAReferenceChangesOnlyItsOwnText)
 {
     const Recipe module = root.Module({}, "M");

@@ -20,6 +20,7 @@ public:
     std::function<void()> onPaintNow = [] {};
     int fullScreenToggles = 0;
     int keys = 0; ///< that reached the window itself
+    std::function<void()> onKey = [] {};
 
     struct Edit {
         CInst* inst;
@@ -47,7 +48,11 @@ public:
 
 private:
     void OnPaint(Graphics&, const Rect&) override {}
-    void OnKey(const KeyEvent& key) override { keys += key.isDown; }
+    void OnKey(const KeyEvent& key) override
+    {
+        if (key.isDown)
+            ++keys, onKey();
+    }
 
     std::optional<Window> m_window; ///< from its first need
 };
