@@ -10,9 +10,11 @@
 #include <QEvent>
 #include <QEventLoop>
 #include <QFileDialog>
+#include <QHeaderView>
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QPushButton>
+#include <QTreeView>
 #include <QWindow>
 
 namespace {
@@ -71,6 +73,8 @@ std::optional<std::string> ChooseFile(Window* parent, const FileChoice& choice)
     if (!choice.folder.empty())
         dialog->setDirectory(ToQString(NativePath(choice.folder)));
     dialog->selectFile(ToQString(NativePath(choice.name)));
+    if (const auto* files = dialog->findChild<QTreeView*>()) // none in a desktop's own dialog
+        files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
 
     if (!dialog.IsAccepted() || dialog->selectedFiles().isEmpty())
         return std::nullopt;
