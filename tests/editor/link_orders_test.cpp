@@ -246,6 +246,24 @@ TEST_F(LinkOrders, ABusThatTakesUpAStreamAgainAsksForWhatTheConsumerNeeds)
     }
 }
 
+TEST_F(LinkOrders, AStreamIsWhatItsConsumerNeedsOnceASelectorTurnsToItsBus)
+{
+    CInst &source = Place(Kind::StreamAdd), &create = Place(Kind::BusCreate), &extract = Place(Kind::BusExtract);
+    CInst &names = Place(Kind::String), &index = Place(Kind::Int), &selector = Place(Kind::Selector);
+    TypeInto(names, "a");
+    edit->Link(names.Out(0), create.In(0));
+    edit->Link(names.Out(0), extract.In(0));
+    edit->Link(index.Out(0), selector.In(0));
+    edit->Link(source.Out(0), create.In(1));
+    edit->Link(create.Out(0), *selector.GetInput(2));
+    edit->Link(selector.Out(0), extract.In(1));
+    edit->Link(extract.Out(0), Place(Kind::ModuleOutput).In(0));
+    for (const auto& [chosen, type] : {std::pair("1", ConnectorType::Mono), std::pair("0", ConnectorType::Stream)}) {
+        TypeInto(index, chosen);
+        EXPECT_EQ(source.Out(0).GetType(), type) << chosen;
+    }
+}
+
 TEST_F(LinkOrders, AChannelWhoseNameComesBackIsWhatItsConsumerNeedsAlsoWithoutABus)
 {
     CInst &extract = Place(Kind::BusExtract), &names = Place(Kind::String);

@@ -99,7 +99,7 @@ bool CInstBusEnd::Match()
             continue;
         any = true;
         if (channel < OutputCount())
-            Out(channel).ReLinkAll(NewTriggerId()); // the consumers say what they need of the new sources
+            Out(channel).ReLinkAll(NewTriggerId()); // the consumers say what they need of a Selector's new bus
     }
     return any;
 }
@@ -133,12 +133,6 @@ void CInstBusEnd::Refresh()
     CInstBusBox::Refresh();
     L2R_ReLink(NewTriggerId(), kBus);
     CInst::L2R_ReLinkAll(NewTriggerId(), kBus); // the consumers say what they need of the channels
-}
-
-void CInstBusEnd::OnInputLinksChanged(int in)
-{
-    if (in == kBus)
-        Match();
 }
 
 void CInstBusEnd::L2R_Trigger(int id, int in)

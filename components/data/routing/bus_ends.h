@@ -57,8 +57,8 @@ private:
     Connector& Aerial(int channel) override { return FedSide(channel); }
 
     void Refresh() override;
-    void OnInputLinksChanged(int in) override;
     void OnOutputLinksChanged(int out) override { FollowLinks(out); }
+    /// Another bus triggers all its channels, which may meet again.
     void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
     void L2R_Trigger(int id, int in) override;
     void L2R_ReLink(int id, int in) override;

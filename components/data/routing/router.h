@@ -42,7 +42,6 @@ private:
     void R2L_GetSources(Wire& wire, int out) override;
     void L2R_GetConsumers(Wire& wire, int in) override;
 
-    void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
     /// Not only to the branch that is selected: the index may be about to change.
     void L2R_AnnounceTrigger(int id, int in) override { CInst::L2R_AnnounceTrigger(id, in); }
     /// A trigger stays the same event.

@@ -340,6 +340,25 @@ TEST_F(Routing, AllExtractsOfABusAreHeardToSwitchTogether)
     EXPECT_EQ(hear(buses[0], names, "right,left"), (TestOutput::Stereo{{{3}, {1}}}));
 }
 
+TEST_F(Routing, WhereChannelsOfAnotherBusMeetNoOldValueIsLeft)
+{
+    const auto selector = index >> root.Add(Kind::Selector), extract = Named(root, Kind::BusExtract, "a,b");
+    for (const int value : {1, 2}) {
+        const auto bus = Named(root, Kind::BusCreate, "a,b");
+        root.Add(Kind::Float).Holding(value) >> bus["a"];
+        root.Add(Kind::Float).Holding(10 * value) >> bus["b"];
+        bus >> selector[value];
+    }
+    selector >> extract[1];
+    const auto sum = extract[0] >> root.Add(Kind::FloatAdd);
+    extract[1] >> root.Add(Kind::Float) >> sum[1];
+    const auto shown = sum >> root.Add(Kind::Float);
+    for (const int chosen : {1, 0}) {
+        index.Holding(chosen);
+        EXPECT_EQ(shown->Out(0).GetFloat(NewId()), 11 * (chosen + 1));
+    }
+}
+
 TEST_F(Routing, ChannelsOfOneNameAnswerWithTheFirstAndTellOfAll)
 {
     const auto bus = Named(root, Kind::BusCreate, "a,a"), extract = Named(root, Kind::BusExtract, "a");
