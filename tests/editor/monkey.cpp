@@ -125,8 +125,7 @@ bool Monkey::Dares(const CInstOutput& start, CInst& sink) const
 {
     CInst& source = start.GetOwner();
     const bool isPort = source.AsModule() || dynamic_cast<CInstPort*>(&source);
-    if (m_manner == kReckless || (IsStream(start.GetType()) && !isPort)) // a port may carry text later
-        return true;
-    const auto closesLoop = [&](const Twin& in) { return LeadsTo(in(sink), in(start.GetOwner())); };
-    return std::ranges::none_of(FindTwins(*sink.GetParent()), closesLoop);
+    const bool isStream = IsStream(start.GetType()) && !isPort; // a port may carry text later
+    const auto closesLoop = [&](const Twin& in) { return LeadsTo(in(sink), in(source)); };
+    return m_manner == kReckless || isStream || std::ranges::none_of(FindTwins(*sink.GetParent()), closesLoop);
 }
