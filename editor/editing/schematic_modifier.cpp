@@ -330,11 +330,8 @@ public:
         const auto asAction = [&] {
             return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
         };
-        if (hasTyped)
-            synth.Root().OnModuleLoaded(); // parsers read the texts of their rules only then
-        Action action = asAction();
-        if (hasTyped && action.Rewires()) // else it leaves the devices alone: one may be ticked before it is linked
-            action = m_modifier.Complete(asAction, Reach::Everything);
+        // A click leaves the devices alone: it may have ticked an output that isn't linked yet.
+        Action action = hasTyped ? m_modifier.Complete(asAction, Reach::Everything) : asAction();
         if (hasTyped || action.IsMoreThanShown())
             m_modifier.Record(std::move(action));
     }
@@ -403,6 +400,7 @@ Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Rea
 {
     if (reach == Reach::Everything) {
         WireUp();
+        m_synth.Root().OnModuleLoaded();
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
@@ -439,7 +437,6 @@ CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& 
     if (action.GetReach() == Reach::Everything) {
         aftermath.wireUp = [&] { WireUp(); };
         aftermath.adapt = [&] {
-            // These two as after a compile: not every undo has one, and it comes before all values are back.
             m_synth.Root().OnModuleLoaded();
             m_synth.Service<PresetManagers>().RefreshAll(); // another program may have been chosen since
             m_synth.Service<PropertyRows>().Follow();

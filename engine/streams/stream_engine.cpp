@@ -156,7 +156,6 @@ void StreamEngine::RefreshEngine()
     m_synth.Compile();
     if (IsSuspended())
         return;
-    m_synth.Root().OnModuleLoaded();
     m_synth.Service<PresetManagers>().RefreshAll();
     m_synth.Root().UpdatePresetTable();
 }

@@ -80,7 +80,7 @@ public:
     /// Makes the passes of another layout while the engine's own wait. False, and no call, in the middle of those.
     bool BetweenCompiles(const std::function<void()>& passes) { return m_compiles.DoBetween(passes); }
 
-    /// After an edit. A component may depend on others in any module, so all hear of it.
+    /// After an edit that takes a compile. The presets may have other parameters now.
     void RefreshEngine();
 
     /// See EngineSuspension.

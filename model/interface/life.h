@@ -32,6 +32,8 @@ public:
     /// Reads the inputs again and sends what follows from them. A component that was made by a load is refreshed once
     /// all of the schematic is there.
     virtual void Refresh() {}
+    /// After an edit or its undo, which may have changed what a component depends on in any module: a parser's rules,
+    /// or the module that a reference stands for.
     virtual void OnModuleLoaded() {}
     virtual void OnSampleRateChange() {}
 

@@ -112,6 +112,23 @@ TEST_F(Editing, AParserKnowsATypedRuleAtOnceAlsoByUndo)
     EXPECT_TRUE(accepts("go"));
 }
 
+TEST_F(Editing, AReferenceFollowsTheNameOfItsModuleAtOnceAlsoByUndo)
+{
+    CInst &pointer = Place(Kind::Pointer), &child = Place(Kind::Child), &reference = Place(Kind::Reference);
+    CInst &name = Place(Kind::String), &module = Place(Kind::Module);
+    edit->ChooseType(edit->Place(*module.AsModule(), Kind::ModuleInput, {}), Type::Float);
+    edit->Link(pointer.Out(0), child.In(0));
+    edit->Link(name.Out(0), child.In(1));
+    edit->Link(child.Out(0), reference.In(0));
+    TypeInto(name, "Echo");
+    edit->SetLabelText(module, "Echo");
+    EXPECT_EQ(reference.In(1).GetType(), Type::Float);
+    TypeInto(name, "Reverb");
+    EXPECT_EQ(reference.In(1).GetType(), Type::Template);
+    edit->Undo();
+    EXPECT_EQ(reference.In(1).GetType(), Type::Float);
+}
+
 TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
 {
     CInst &manager = Place(Kind::PresetManager), &parameter = Place(Kind::VstParameter), &program = Number("0");

@@ -1,6 +1,5 @@
 #include "model/references/reference.h"
 
-#include "engine/streams/stream_engine.h"
 #include "platform/files/archive.h"
 #include "support/probe.h"
 #include "support/schematic.h"
@@ -70,7 +69,7 @@ TEST_F(References, MirrorTheModulesInputsUntilItGoes)
     EXPECT_EQ(InputTypes(*Reloaded()->Root().FindChildByKind(Kind::Reference)), InputTypes(reference));
 
     root->Contents().DeleteInst(*module);
-    StreamsOf(synth).RefreshEngine(); // as every edit does, so that drawing changes nothing
+    root->OnModuleLoaded(); // as after every edit, so that drawing changes nothing
     EXPECT_THAT(InputTypes(reference), ElementsAre(Pointer, Template));
 }
 
@@ -113,7 +112,7 @@ TEST_F(References, ShowTheModulesPanelWithTheirOwnTexts)
 TEST_F(References, KeepOneSpareOutput)
 {
     CInstReference& reference = ReferenceTo("Nothing");
-    const auto refresh = [&] { StreamsOf(synth).RefreshEngine(); };
+    const auto refresh = [&] { root->OnModuleLoaded(); };
     const Ingredient consumer = Ingredient(reference) >> root.Add(Kind::Float);
     refresh();
     EXPECT_EQ(reference.OutputCount(), 2);
@@ -126,7 +125,7 @@ TEST_F(References, KeepOneSpareOutput)
 TEST_F(References, GetTheirConnectorsBackByUndo)
 {
     const auto text = root.Add(Kind::String), reference = root.Add(Kind::Reference);
-    const auto refresh = [&] { StreamsOf(synth).RefreshEngine(); };
+    const auto refresh = [&] { root->OnModuleLoaded(); };
     root.Add(Kind::Pointer) >> reference;
     for (const int in : {1, 2}) {
         refresh();
