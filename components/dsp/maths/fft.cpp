@@ -54,8 +54,12 @@ void ComplexFFT(FftDirection direction, std::span<double> real, std::span<double
 {
     const double halfTurn = direction == FftDirection::Forward ? -std::numbers::pi : std::numbers::pi;
     SortByReversedBits(real, imaginary);
-    for (size_t half = 1; half < real.size(); half *= 2)
-        JoinHalves(real, imaginary, half, halfTurn / half);
+    // First all that is within stretches of 2,048 points, which stay in the cache.
+    const size_t count = real.size();
+    for (size_t done = 1, length = std::min<size_t>(count, 2048); done < count; done = length, length *= 2)
+        for (size_t first = 0; first < count; first += length)
+            for (size_t half = done; half < length; half *= 2)
+                JoinHalves(real.subspan(first, length), imaginary.subspan(first, length), half, halfTurn / half);
 
     if (direction == FftDirection::Forward)
         for (const std::span<double> parts : {real, imaginary})

@@ -36,6 +36,17 @@ TEST(Fft, FollowsItsDefinitionAndIsUndoneByItsInverse)
     }
 }
 
+TEST(Fft, OfThousandsOfPointsIsRightToo)
+{
+    std::vector<double> real(1 << 14), imaginary(real.size());
+    real[1] = real.size();
+    ComplexFFT(FftDirection::Forward, real, imaginary);
+    for (size_t bin = 0; bin < real.size(); ++bin) {
+        const std::complex turn = std::polar(1.0, -2 * std::numbers::pi * bin / real.size());
+        ASSERT_LT(std::abs(turn - std::complex(real[bin], imaginary[bin])), 1e-9) << bin;
+    }
+}
+
 TEST(Fft, GivesUnscaledMagnitudesAndPhasesInDegrees)
 {
     std::vector<float> values{-1, 0, -1, -2}, phases(4); // a sine, lowered by 1
