@@ -153,6 +153,8 @@ private:
         CInstOutput* output = &AnyOutput();
         while (!CanLink(output->GetType(), end.Input().GetType()))
             output = &AnyOutput();
+        if (end.Input().GetOwner().GetKind() == K::FloatArrayResample && end.Input().GetIndex() == 1)
+            output = &m_cast.front()->Out(0); // a length that is computed may be millions
         const Ingredient owner(output->GetOwner());
         const LinkEnd start = owner[output->GetIndex()];
         switch (Below(6)) {
