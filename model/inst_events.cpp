@@ -9,6 +9,12 @@
 // Only values are read early. An action, which is what a trigger makes a component do, waits for the trigger, and is an
 // event of its own. So nothing changes by being asked. Where a button advances two Counters, an Add behind them first
 // answers 1 + 0, and then, as another event, 1 + 1.
+//
+// Two things still depend on whether a component was asked, where one source reaches two of its inputs:
+// - Inputs are read early in their own order, and triggers come in that of the links. So a Float Array Section may pass
+//   on fewer of them.
+// - A setting is read early though an action comes first. A Counter Advanced, where a box leads to its Step and then to
+//   its Max, steps as far as the new Max if it was asked, and else as far as the old one.
 
 #include "model/inst.h"
 #include "model/synth.h"
