@@ -244,6 +244,10 @@ TEST_F(LinkOrders, ABusThatTakesUpAStreamAgainAsksForWhatTheConsumerNeeds)
         TypeInto(wanted, name);
         EXPECT_EQ(source.Out(0).GetType(), type) << name;
     }
+
+    edit->Link(Place(Kind::BusCreate).Out(0), create.In(1));
+    TypeInto(wanted, "b");
+    EXPECT_EQ(source.Out(0).GetType(), ConnectorType::Stream) << "in a channel that carries a bus, too";
 }
 
 TEST_F(LinkOrders, AStreamIsWhatItsConsumerNeedsOnceASelectorTurnsToItsBus)

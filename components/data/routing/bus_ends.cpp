@@ -4,7 +4,6 @@
 #include "model/roster.h"
 #include "model/synth.h"
 #include "model/wiring/muting.h"
-#include "model/wiring/stream_types.h"
 
 namespace {
 
@@ -90,35 +89,32 @@ void CInstBusEnd::Unregister()
 
 bool CInstBusEnd::Match()
 {
-    bool any = false;
+    OutputList buses;
     for (int channel = 0; channel < std::max<int>(ChannelCount(), m_aerials.size()); ++channel) {
         OutputList sources;
         if (channel < ChannelCount())
             In(kBus).GetChannel(NewTriggerId(), std::string(Names()[channel]), sources);
-        if (!LinkTo(sources, FedSide(channel)))
-            continue;
-        any = true;
-        if (channel < OutputCount())
-            Out(channel).ReLinkAll(NewTriggerId()); // the consumers say what they need of a Selector's new bus
+        LinkTo(sources, FedSide(channel), buses);
     }
-    return any;
+    for (CInstOutput* bus : buses)
+        bus->SetInOutType(NewTriggerId(), ConnectorType::Stream); // all consumers say anew what they need of it
+    return !buses.empty();
 }
 
-bool CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial)
+void CInstBusEnd::LinkTo(const OutputList& sources, CInstInput& aerial, OutputList& buses)
 {
     OutputList before;
     for (const CLink* link : aerial.Links())
         before.push_back(&link->Start());
     if (before == sources)
-        return false;
+        return;
     std::erase_if(m_links, [&](const auto& link) { return !link->IsAttached() || &link->End() == &aerial; });
     for (CInstOutput* source : sources)
         m_links.push_back(std::make_unique<CLink>(*source, aerial));
-
-    for (CInstOutput* source : before)
-        if (IsStream(source->GetType()))
-            source->SetInOutType(NewTriggerId(), ConnectorType::Stream);
-    return true;
+    for (const OutputList& ends : {before, sources})
+        for (const CInstOutput* source : ends)
+            if (CInstOutput* bus = &source->GetOwner().Out(0); std::ranges::count(buses, bus) == 0)
+                buses.push_back(bus);
 }
 
 void CInstBusEnd::ReLinkStreams(int id)

@@ -62,7 +62,8 @@ private:
     void AnnounceAtFork(int id, CInstOutput& output) override { CInst::AnnounceAtFork(id, output); }
     void L2R_Trigger(int id, int in) override;
     void L2R_ReLink(int id, int in) override;
-    bool LinkTo(const OutputList& sources, CInstInput& aerial);
+    /// Adds the buses that the aerial was linked to and those that it is linked to now, if it has changed.
+    void LinkTo(const OutputList& sources, CInstInput& aerial, OutputList& buses);
 
     // Everything that the bus leads to is laid out too, also behind the inputs that a selector passes by. So the
     // selector can switch while voices sound.
