@@ -12,7 +12,6 @@
 #include "platform/files/settings.h"
 #include "platform/window/window.h"
 
-#include <algorithm>
 #include <bitset>
 
 namespace {
@@ -85,9 +84,6 @@ void CSynth::QueueAfterLoad(CInst& inst)
 
 void CSynth::RunAfterLoadQueue()
 {
-    // The others may take in values that come over a bus.
-    std::ranges::stable_partition(m_afterLoadQueue,
-                                  [](const auto& inst) { return dynamic_cast<CInstRelay*>(inst.Get()); });
     for (size_t i = 0; i < m_afterLoadQueue.size(); ++i) // a refresh may queue more
         if (CInst* inst = m_afterLoadQueue[i].Get())
             inst->Refresh();

@@ -33,6 +33,8 @@ void CInstBusGroup::Refresh()
     const JointCompile compile(GetSynth());
     Out(kBus).ReLink(NewTriggerId());
     Out(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
+    const Muting muting(Muting::kAll); // like a link that comes or goes, a name tells of a value, and triggers nothing
+    Out(kBus).SendTrigger(NewTriggerId());
 }
 
 void CInstBusGroup::OnInputLinksChanged(int in)
@@ -43,11 +45,7 @@ void CInstBusGroup::OnInputLinksChanged(int in)
 
 void CInstBusGroup::L2R_Trigger(int id, int in)
 {
-    if (in != kNames)
-        return CInstBusBox::L2R_Trigger(id, in);
-    Refresh();
-    const Muting muting(Muting::kAll); // like a link that comes or goes, a name tells of a value, and triggers nothing
-    Out(kBus).SendTrigger(NewTriggerId());
+    in == kNames ? Refresh() : CInstBusBox::L2R_Trigger(id, in);
 }
 
 int CInstBusGroup::FindChannel(const std::string& name)

@@ -119,6 +119,16 @@ TEST_F(Routing, ALoadedBusIsThereForWhatTakesInAValueBeforeIt)
     EXPECT_EQ(twin(counter)->Out(0).GetInt(loaded->NewTriggerId()), 1);
 }
 
+TEST_F(Routing, ALoadedBusHasTheNamesThatComeOverALaterOne)
+{
+    const auto named = root.Add(Kind::BusCreate);
+    const auto extract = Named(root, Kind::BusExtract, "list"), bus = Named(root, Kind::BusCreate, "list");
+    root.Add(Kind::String).Holding("a,b") >> bus["list"];
+    bus >> extract[1];
+    extract >> named;
+    EXPECT_EQ(Reloaded()->Root().Insts()[named->GetIndexInParent()]->InputCount(), 3);
+}
+
 TEST_F(Routing, ABusThatIsLedBackIntoItselfHasTheSameChannelsAtEachMatch)
 {
     const auto extract = Named(root, Kind::BusExtract, "a"), bus = Named(root, Kind::BusCreate, "a");
