@@ -330,7 +330,6 @@ public:
         const auto asAction = [&] {
             return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
         };
-        // A click leaves the devices alone: it may have ticked an output that isn't linked yet.
         Action action = hasTyped ? m_modifier.Complete(asAction, Reach::Everything) : asAction();
         if (hasTyped || action.IsMoreThanShown())
             m_modifier.Record(std::move(action));
@@ -404,7 +403,9 @@ Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Rea
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    if (CompileIfRewired(action)) // a compile sends listings, and they overwrite
+    if (action.Rewires()) // else a device may be ticked that isn't linked yet
+        m_devices.FollowPorts();
+    if (CompileIf(action.Rewires())) // a compile sends listings, and they overwrite
         action = asAction();
     return action;
 }
@@ -433,8 +434,9 @@ std::optional<CSchematicModifier::Changed> CSchematicModifier::Redo()
 
 CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
-    Aftermath aftermath{.compile = [&] { CompileIfRewired(action); }};
+    Aftermath aftermath{.compile = [&] { CompileIf(action.Rewires()); }};
     if (action.GetReach() == Reach::Everything) {
+        aftermath.compile = [&] { CompileIf(m_devices.FollowPorts() || action.Rewires()); };
         aftermath.wireUp = [&] { WireUp(); };
         aftermath.adapt = [&] {
             m_synth.Root().OnModuleLoaded();
@@ -463,10 +465,9 @@ void CSchematicModifier::WireUp()
     RelinkAllWireless(m_synth);
 }
 
-bool CSchematicModifier::CompileIfRewired(const Action& action)
+bool CSchematicModifier::CompileIf(bool isRewired)
 {
-    const bool areDevicesReplugged = action.GetReach() == Reach::Everything && m_devices.FollowPorts();
-    const bool compiles = areDevicesReplugged || action.Rewires() || m_synth.OwesCompile();
+    const bool compiles = isRewired || m_synth.OwesCompile();
     if (compiles) {
         m_synth.Service<MidiWays>().ReleaseLostKeys();
         StreamsOf(m_synth).RefreshEngine();

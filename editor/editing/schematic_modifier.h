@@ -90,8 +90,8 @@ private:
     Changed GoTo(Action::Side side, Action& action);
     /// Makes the links that go through the air.
     void WireUp();
-    /// Plugs in the devices, too, and redraws. Answers whether it has compiled.
-    bool CompileIfRewired(const Action& action);
+    /// Or if a compile is owed. Redraws, and answers whether it has compiled.
+    bool CompileIf(bool isRewired);
 
     CSynth& m_synth;
     HiddenDevices m_devices;

@@ -374,6 +374,7 @@ TEST_F(PlayingOn, AnOutputThatIsTickedBeforeItIsLinkedStaysTicked)
         const auto work = edit->StartHandWork();
         own.ToggleOption(0); // now it has channels
     }
+    TypeInto(*Root().FindChildByKind(Kind::Float), "0.4");
     EXPECT_TRUE(own.IsOptionSelected(0));
 }
 
