@@ -406,6 +406,17 @@ TEST_F(PlayingOn, TheModuleOutputIsHeardThroughTheDriverOfAnAsioInThatIsTickedBe
     }
 }
 
+TEST_F(PlayingOn, AnAsioInThatIsTickedStartsTheAsioOutThatHasPlayedLast)
+{
+    OpenOrgan();
+    auto& own = static_cast<CInstOptionSelector&>(Place(Kind::AsioOut));
+    for (CInst* output : {static_cast<CInst*>(&own), &Place(Kind::AsioOut)})
+        edit->Link(Echo(), *output->GetInput(0));
+    own.ToggleOption(0);
+    static_cast<CInstOptionSelector&>(Place(Kind::AsioIn)).ToggleOption(0);
+    EXPECT_TRUE(own.IsOptionSelected(0));
+}
+
 TEST_F(PlayingOn, NoEditStartsAnOutputThatTheUserHasLeftUnticked)
 {
     OpenOrgan();

@@ -154,10 +154,11 @@ void SynthAudio::StartAsio(int driver)
         return UpdateSampleRate();
 
     m_runningDevice = driver;
-    if (!GetSelectedOutput()) // an input has started it, and takes along the output that has something to play
-        for (DeviceFollower* each : m_synth.Service<DeviceFollowers>().Members())
-            if (auto* output = dynamic_cast<CInstAsioOut*>(each); output && HasSoundToPlay(output))
-                Seat(*output);
+    // If an input has started it, the output that played last plays, or another if that one has no sound.
+    const auto hasSound = [](const CInstAsioOut* output) { return output && HasSoundToPlay(output); };
+    for (DeviceFollower* each : m_synth.Service<DeviceFollowers>().Members())
+        if (auto* output = dynamic_cast<CInstAsioOut*>(each); hasSound(output) && !hasSound(m_asioOut))
+            Seat(*output);
     m_asioIns.ForEach([&](CInstAsioIn& input) { input.SelectDevice(driver); });
     if (m_asioOut)
         m_asioOut->SelectDevice(driver);
