@@ -167,10 +167,10 @@ private:
     /// that closes meanwhile takes the widget away.
     void Outlive(const std::function<void()>& work)
     {
-        m_isInKey = true;
+        const bool wasInKey = std::exchange(m_isInKey, true);
         work();
-        m_isInKey = false;
-        if (!m_isOpen)
+        m_isInKey = wasInKey;
+        if (!m_isOpen && !wasInKey)
             m_widget.deleteLater();
     }
 

@@ -107,6 +107,7 @@ TEST_F(Typing, MayEndWhileTheDialogOfASaveIsOpen)
     for (const Kind kind : {Kind::String, Kind::TextBox}) {
         const Ingredient box = root.Add(kind, {4, 4});
         view.onKey = [&] {
+            PostToUiThread([&] { Type("5"); });
             PostToUiThread([&] { root->Contents().RemoveInst(*box); }); // as by a timer
             PostToUiThread([] { Application::Quit(); });
             Application::Run();
