@@ -73,8 +73,10 @@ std::optional<std::string> ChooseFile(Window* parent, const FileChoice& choice)
     if (!choice.folder.empty())
         dialog->setDirectory(ToQString(NativePath(choice.folder)));
     dialog->selectFile(ToQString(NativePath(choice.name)));
-    if (const auto* files = dialog->findChild<QTreeView*>()) // none in a desktop's own dialog
+    if (const auto* files = dialog->findChild<QTreeView*>()) { // none in a desktop's own dialog
         files->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+        files->header()->setSectionResizeMode(0, QHeaderView::Stretch); // the names, of which one may be very long
+    }
 
     if (!dialog.IsAccepted() || dialog->selectedFiles().isEmpty())
         return std::nullopt;
