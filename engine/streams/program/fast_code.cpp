@@ -102,12 +102,13 @@ FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process
 /// Those that may touch what the mono code writes, or write what it may touch. Answers whether there were any.
 bool FastCode::DropVoicesThatMeetMono(const StreamProgram& program)
 {
-    // A translation has proved where every address leads.
     std::vector<Extent> writtenByMono =
-        m_mono ? m_mono->OutsideWrites()
-               : backend::OutsideWrites(backend::ReadStatements(program.m_code.mono->SampleBytes()));
-    // Where a cell leads it, the mono section only records, and CanRun sees whether a voice may read that.
-    const bool isRecorded = std::erase(writtenByMono, backend::kPointedTo) > 0;
+        backend::OutsideWrites(backend::ReadStatements(program.m_code.mono->SampleBytes()));
+    if (m_mono && std::ranges::count(writtenByMono, backend::kAnywhere) > 0)
+        writtenByMono = m_mono->OutsideWrites(); // for it has proved where every address leads
+    // A recorder writes where a cell leads, and CanRun sees whether a voice may read that. Else it may be typed code.
+    const std::span recorders = program.m_layout.Recorders();
+    const bool isRecorded = !recorders.empty() && std::erase(writtenByMono, backend::kPointedTo) > 0;
 
     const auto meetsMono = [&](const Voices& voices) {
         const std::vector<Extent>& written = voices.code->OutsideWrites();
@@ -117,7 +118,7 @@ bool FastCode::DropVoicesThatMeetMono(const StreamProgram& program)
         return true;
     const auto readsWaves = [](const Voices& voices) { return voices.code->MayTouch(std::array{backend::kPointedTo}); };
     if (isRecorded && std::ranges::any_of(m_voices, readsWaves))
-        m_recorders = program.m_layout.Recorders();
+        m_recorders = recorders;
     return false;
 }
 

@@ -459,6 +459,9 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
         bool runsAhead;
         std::function<Ingredient(Rig&)> add; ///< what follows Poly to Mono
     };
+    const Low<float> written;
+    const Low<LowPtr<const float>> cell{written.Ptr()};
+    const std::string writeThroughCell = Format("mov eax,%d; mov eax,[eax]; fld in0[0]; fstp [eax];", AddressOf(cell));
     const auto text = [](const char* text) { return [=](Rig& rig) { return rig.Text({Stream}, text); }; };
     const auto before = [](const char* text) {
         return [=](Rig& rig) {
@@ -478,6 +481,7 @@ TEST_F(Backend, VoicesRunAheadOfAMonoSectionUnlessThatCouldTell)
          }},
         {"it runs them twice", false, [](Rig& rig) { return rig.root.Add(Kind::Downsample); }},
         {"it gives them another counter", false, before("mov eax,ecx; shl eax,1; mov ecx,eax;")},
+        {"it writes where a cell leads", false, text(writeThroughCell.c_str())},
     };
     for (const auto& [what, runsAhead, add] : cases) {
         Rig rig(Where::InVoices, 2);
