@@ -37,6 +37,11 @@ bool IsUtf8(std::string_view text)
     return QByteArrayView(text.data(), text.size()).isValidUtf8();
 }
 
+bool DifferInEncoding(std::string_view a, std::string_view b)
+{
+    return !IsAscii(a) && !IsAscii(b) && IsUtf8(a) != IsUtf8(b);
+}
+
 std::string EncodeUtf8(std::u16string_view characters)
 {
     return QStringView(characters.data(), characters.size()).toUtf8().toStdString();
@@ -73,18 +78,20 @@ std::string JoinTexts(std::string text, std::string more)
 {
     if (text.empty())
         return more;
-    if (!IsAscii(more) && !IsAscii(text) && IsUtf8(text) != IsUtf8(more))
+    if (DifferInEncoding(text, more))
         return ToUtf8(text) + ToUtf8(more);
     return std::move(text.append(more));
 }
 
 bool ReadAlike(std::string_view a, std::string_view b)
 {
-    if (a == b)
-        return true;
-    const size_t same = std::ranges::mismatch(a, b).in1 - a.begin();
-    const bool differInAscii = std::max(a.substr(same), b.substr(same)) < "\x80";
-    return !differInAscii && DecodeText(a) == DecodeText(b);
+    return a == b || (DifferInEncoding(a, b) && DecodeText(a) == DecodeText(b));
+}
+
+std::string InOtherEncoding(std::string_view text)
+{
+    std::string utf8 = ToUtf8(text);
+    return utf8 == text ? EncodeText(DecodeText(text)) : utf8;
 }
 
 std::string_view WithoutByteOrderMark(std::string_view text)

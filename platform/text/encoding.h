@@ -31,6 +31,9 @@ std::string JoinTexts(std::string text, std::string more);
 /// Whether they have the same characters. "ó" is UTF-8 in the list "dół,góra", and is not where it is typed alone.
 bool ReadAlike(std::string_view a, std::string_view b);
 
+/// UTF-8 becomes Windows-1252 if that has all characters, and the reverse: to look for a text in many others.
+std::string InOtherEncoding(std::string_view text);
+
 /// Some editors put one in front of a file.
 std::string_view WithoutByteOrderMark(std::string_view text);
 

@@ -2,13 +2,17 @@
 
 #include "platform/text/text.h"
 
-int strings::FindEntry(const StringArray& entries, std::string_view wanted, bool matchCase, bool reverse)
+int strings::FindEntry(const StringArray& entries, std::string wanted, bool matchCase, bool reverse)
 {
-    const std::string capitals = ToUpper(wanted);
+    if (!matchCase)
+        wanted = ToUpper(wanted);
+    const auto isWanted = [&wanted, other = InOtherEncoding(wanted)](std::string_view entry) {
+        return entry == wanted || entry == other;
+    };
     const int count = entries.size();
     for (int step = 0; step < count; ++step) {
         const int index = reverse ? count - 1 - step : step;
-        if (matchCase ? ReadAlike(entries[index], wanted) : ReadAlike(ToUpper(entries[index]), capitals))
+        if (matchCase ? isWanted(entries[index]) : isWanted(ToUpper(entries[index])))
             return index;
     }
     return -1;

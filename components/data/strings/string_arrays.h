@@ -7,7 +7,7 @@
 namespace strings {
 
 /// Whole entries are compared. -1 for none.
-int FindEntry(const StringArray& entries, std::string_view wanted, bool matchCase, bool reverse);
+int FindEntry(const StringArray& entries, std::string wanted, bool matchCase, bool reverse);
 
 } // namespace strings
 

@@ -28,8 +28,8 @@ int Find(std::string text, std::string wanted, bool matchCase, bool reverse)
         text = ToUpper(text);
         wanted = ToUpper(wanted);
     }
-    if (text.find(wanted) == text.npos) // a text that holds more than Windows-1252 has all of it in UTF-8
-        wanted = ToUtf8(wanted);
+    if (text.find(wanted) == text.npos)
+        wanted = InOtherEncoding(wanted);
     return wanted.empty() ? -1 : reverse ? text.rfind(wanted) : text.find(wanted);
 }
 
