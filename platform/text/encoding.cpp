@@ -78,9 +78,18 @@ std::string JoinTexts(std::string text, std::string more)
 {
     if (text.empty())
         return more;
-    if (DifferInEncoding(text, more))
-        return ToUtf8(text) + ToUtf8(more);
-    return std::move(text.append(more));
+    if (!DifferInEncoding(more, text))
+        return std::move(text.append(more));
+
+    // Where a schematic joins the bytes of "ł" one after the other, the first was taken for "Å".
+    const std::u16string characters = DecodeText(text);
+    for (size_t taken = 1; more.size() == 1 && taken <= std::min<size_t>(characters.size(), 3); ++taken) {
+        const size_t split = characters.size() - taken;
+        const std::string end = EncodeText(characters.substr(split)) + more;
+        if (IsUtf8(end))
+            return EncodeUtf8(characters.substr(0, split)) + end;
+    }
+    return ToUtf8(text) + ToUtf8(more);
 }
 
 bool ReadAlike(std::string_view a, std::string_view b)

@@ -18,10 +18,17 @@ TEST(Text, SplitsIntoTrimmedPieces)
 TEST(Text, ReadsAsBeforeWhereItIsJoined)
 {
     const std::u16string_view texts[] = {u"Größe: ", u"„MENÜ“", u"20 °C", u"∞ dB", u"dźwięk", u"góra", u"😀", u"plain"};
-    for (const auto before : texts)
-        for (const auto after : texts)
-            EXPECT_EQ(DecodeText(JoinTexts(EncodeText(before), EncodeText(after))),
-                      std::u16string(before).append(after));
+    for (const auto before : texts) {
+        for (const auto after : texts) {
+            const std::u16string both = std::u16string(before).append(after);
+            EXPECT_EQ(DecodeText(JoinTexts(EncodeText(before), EncodeText(after))), both);
+
+            std::string joined;
+            for (const char byte : EncodeText(both))
+                joined = JoinTexts(joined, {byte});
+            EXPECT_EQ(DecodeText(joined), both);
+        }
+    }
 }
 
 TEST(Text, IsStoredInTheCodePageWhereItFits)
