@@ -1,6 +1,7 @@
 #include "components/data/parsers/parser_rule.h"
 
 #include "platform/scope.h"
+#include "platform/text/encoding.h"
 #include "platform/text/text.h"
 #include "platform/threads/stack.h"
 
@@ -68,7 +69,9 @@ ParserRule ParserRule::Element(std::function<ptrdiff_t(std::string_view)> measur
 
 ParserRule ParserRule::Literal(std::string literal)
 {
-    return Element([=](std::string_view text) { return text.starts_with(literal) ? std::ssize(literal) : -1; });
+    return Element([literal, other = InOtherEncoding(literal)](std::string_view text) {
+        return text.starts_with(literal) ? std::ssize(literal) : text.starts_with(other) ? std::ssize(other) : -1;
+    });
 }
 
 ParserRule ParserRule::Character(std::function<bool(char)> accepts)

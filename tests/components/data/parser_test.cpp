@@ -60,6 +60,7 @@ TEST_F(Parser, RulesAcceptAndRefuse)
         std::vector<const char*> accepted, refused;
     } cases[] = {
         {Text("He llo"), {"He llo", " \tHe llo\r\n"}, {"he llo", "Hello", "He llo!"}},
+        {Text("gr\xFC\xDF", {Text("∞")}), {"grüß ∞"}, {"gruß ∞"}},
         {Text("bdx", {}, Kind::RuleRange), {"b", "d"}, {"a", "e", "x", "", "\xe9"}},
         {Text("b", {}, Kind::RuleRange), {}, {"b", ""}},
         {Rule(Kind::RulePlus, {Rule(Kind::RuleAlpha)}), {"ab c"}, {"", "a1", "\xe9"}},
