@@ -3,6 +3,7 @@
 #include "asm/units/code.h"
 #include "model/inst.h"
 #include "platform/files/settings.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -44,11 +45,6 @@ std::string LineOf(int value)
     return std::to_string(value) + "\r\n";
 }
 
-std::string LineOf(const std::string& value)
-{
-    return value + "\r\n";
-}
-
 template <class Array>
 std::string LinesOf(const Array* array)
 {
@@ -57,6 +53,11 @@ std::string LinesOf(const Array* array)
         for (const auto& element : *array)
             lines += LineOf(element);
     return lines;
+}
+
+std::string LinesOf(const StringArray* texts)
+{
+    return CountOf(texts) > 0 ? JoinTexts(*texts) + "\r\n" : "";
 }
 
 } // namespace

@@ -1,5 +1,7 @@
 #include "platform/text/encoding.h"
 
+#include "platform/text/lines.h"
+
 #include <QString>
 
 #include <algorithm>
@@ -90,6 +92,17 @@ std::string JoinTexts(std::string text, std::string more)
             return EncodeUtf8(characters.substr(0, split)) + end;
     }
     return ToUtf8(text) + ToUtf8(more);
+}
+
+std::string JoinTexts(const std::vector<std::string>& texts, std::string_view between)
+{
+    std::string joined = JoinLines(texts, between);
+    const auto isUtf8 = [](const std::string& text) { return !IsAscii(text) && IsUtf8(text); };
+    if (IsUtf8(joined) || std::ranges::none_of(texts, isUtf8))
+        return joined;
+    std::vector<std::string> all;
+    std::ranges::transform(texts, std::back_inserter(all), ToUtf8);
+    return JoinLines(all, between);
 }
 
 bool ReadAlike(std::string_view a, std::string_view b)

@@ -2,6 +2,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 /// Where bytes become characters and back.
 
@@ -27,6 +28,7 @@ constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t lo
 
 /// One behind the other, and all in UTF-8 if only one of them is.
 std::string JoinTexts(std::string text, std::string more);
+std::string JoinTexts(const std::vector<std::string>& texts, std::string_view between = "\r\n");
 
 /// Whether they have the same characters. "ó" is UTF-8 in the list "dół,góra", and is not where it is typed alone.
 bool ReadAlike(std::string_view a, std::string_view b);

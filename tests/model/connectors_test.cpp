@@ -56,6 +56,7 @@ TEST_F(Connectors, ConvertBetweenValueTypes)
         {String, 0, "yes", 0, 0, true, "yes"},
         {String, 0, "1", 1, 1, false, "1"},
         {FloatArray, 0, "", 2, 2, false, "0.500000\r\n-1.000000\r\n"},
+        {StringArray, 0, "", 2, 2, false, "Größe\r\n∞\r\n"},
     };
     for (const auto& given : cases) {
         SCOPED_TRACE(given.asString);
@@ -64,6 +65,7 @@ TEST_F(Connectors, ConvertBetweenValueTypes)
         source.integer = given.type == Float ? 0 : given.number;
         source.text = given.text;
         source.floats = {0.5f, -1};
+        source.texts = {"Gr\xF6\xDF\x65", "∞"};
         EXPECT_EQ(source.Out(0).GetFloat(NewId()), given.asFloat);
         EXPECT_EQ(source.Out(0).GetInt(NewId()), given.asInt);
         EXPECT_EQ(source.Out(0).GetBoolean(NewId()), given.asBoolean);

@@ -2,7 +2,6 @@
 #pragma once
 
 #include "components/data/strings/strings.h"
-#include "platform/text/lines.h"
 
 namespace strings {
 
@@ -12,7 +11,7 @@ int FindEntry(const StringArray& entries, std::string wanted, bool matchCase, bo
 } // namespace strings
 
 OPERATOR(CInstStringArrayToString, std::string, (const StringArray& entries),
-         strings::UnlessTooLong(JoinLines(entries, "")));
+         strings::UnlessTooLong(JoinTexts(entries, "")));
 OPERATOR(CInstStringArrayFind, int, (const StringArray& entries, std::string wanted, bool matchCase, bool reverse),
          strings::FindEntry(entries, wanted, matchCase, reverse));
 

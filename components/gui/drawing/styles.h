@@ -76,10 +76,7 @@ private:
 
     std::string R2L_GetString(int id, CInstReference* reference, int out) override
     {
-        std::string text;
-        for (const std::string& family : m_families)
-            text += family + "\r\n";
-        return text;
+        return JoinTexts(m_families) + "\r\n";
     }
 
     StringArray m_families = FontFamilies();

@@ -6,7 +6,6 @@
 #include "model/presets/preset_managers.h"
 #include "platform/files/archive.h"
 #include "platform/text/encoding.h"
-#include "platform/text/lines.h"
 #include "platform/text/text.h"
 
 namespace {
@@ -165,7 +164,7 @@ std::string CInstPresetManager::R2L_GetString(int, CInstReference*, int out)
     StringArray names;
     for (int program = 0; out == kNamesOut && program < m_programCount; ++program)
         names.push_back(GetProgramName(program));
-    return JoinLines(names);
+    return JoinTexts(names);
 }
 
 void CInstPresetManager::OnOutputLinksChanged(int)

@@ -7,7 +7,7 @@
 #include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/messages.h"
-#include "platform/text/lines.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 
@@ -150,7 +150,7 @@ void CInstPresetSave::Apply(const PresetTable& table, int id)
     }
 
     if (!table.isColumnFormat && !table.parameters.empty()) {
-        m_names = JoinLines(table.programNames);
+        m_names = JoinTexts(table.programNames);
         if (!m_names.empty())
             Out(kNamesOut).SendTrigger(id);
     }

@@ -251,7 +251,7 @@ TEST(Scripts, Strings)
         {K::IntToHex,            "0!0 0!255 0!4095 0!-1",                         "0=00 0=FF 0=0FFF 0=FFFFFFFF"},
         {K::HexToInt,            "0!0x1f 0!1Fz 0!zz 0!-A 0!FFFFFFFF",             "0=31 0=31 0=0 0=-10 0=-1"},
         {K::StringToStringArray, "0!abc 0^ 0= 0!",                                "0=[a,b,c] . 0=[]"},
-        {K::StringArrayToString, "0!a,bc 0!none",                                 "0=abc 0="},
+        {K::StringArrayToString, "0!a,bc 0!none 0!gr\xFCn,∞",                      "0=abc 0= 0=grün∞"},
         {K::StringArrayFind,     "0=a,b,c,b 1!B 3!1 2!1 1!b 1!bc 0=góra 1!g\xF3ra", "0=1 0=3 0=-1 0=3 0=-1 0=0"},
         {K::StringArraySplit,    "0=a,b,c 1!1 1!5 0!none",                        "0=[a] 1=[b,c] 0=[a,b,c] 1=[] 0=none 1=none"},
         {K::SortStringArray,     "0!b,B,a 0!none",                                "0'=[B,a,b] ."},
