@@ -52,7 +52,7 @@ std::string Row(const PresetTable& table, Cells heads, const Cells& values)
 {
     heads.resize(HeadCount(table));
     heads.insert(heads.end(), values.begin(), values.end());
-    return JoinLines(heads, "\t");
+    return JoinTexts(heads, "\t");
 }
 
 class Reader {
@@ -197,7 +197,7 @@ std::string PresetTable::ToText() const
         for (size_t entry = 0; entry < entries.size(); ++entry)
             lines.push_back(Row(*this, {Format("%zu", entry + 1)}, entries[entry]));
     }
-    return JoinLines(lines) + "\r\n";
+    return JoinTexts(lines) + "\r\n";
 }
 
 std::optional<PresetTable> PresetTable::FromText(std::string_view text)

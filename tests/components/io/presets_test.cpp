@@ -422,6 +422,7 @@ TEST_F(PresetFile, ComesBackFromASpreadsheet)
 {
     const Parameter size = AddFloat("Gr\xF6\xDF\x65");
     file >> size;
+    wave.value.Holding("∞ saw");
     Feed(file["Order"], Kind::Int, "1");
     Saved();
     program.Holding(2);
@@ -431,7 +432,7 @@ TEST_F(PresetFile, ComesBackFromASpreadsheet)
     // It pads the rows, and has its own ideas of line ends.
     ASSERT_TRUE(RunProgram({"python3", "-c", R"(
 import csv, sys
-rows = [row + [''] * (9 - len(row)) for row in csv.reader(open(sys.argv[1], newline='', encoding='cp1252'), 'excel-tab')]
+rows = [row + [''] * (9 - len(row)) for row in csv.reader(open(sys.argv[1], newline='', encoding='utf-8'), 'excel-tab')]
 rows[4][5], rows[5][2], rows[5][5], rows[9][3] = 'Pad', 1, 0.75, '2e1'
 csv.writer(open(sys.argv[1], 'w', encoding='utf-8-sig'), 'excel-tab', lineterminator='\n').writerows(rows))",
                             path}));
@@ -439,7 +440,7 @@ csv.writer(open(sys.argv[1], 'w', encoding='utf-8-sig'), 'excel-tab', linetermin
     EXPECT_THAT(TakeNotes(), ElementsAre("before", "Bass\r\nLead\r\nPad", "after"));
     EXPECT_EQ(TextOf(cutoff), "0.75");
     EXPECT_EQ(cutoff.Own().GetOrder(), 1);
-    EXPECT_THAT(InEachProgram(wave), ElementsAre("", "soft saw", ""));
+    EXPECT_THAT(InEachProgram(wave), ElementsAre("", "∞ saw", ""));
     EXPECT_EQ(steps.Own().GetStored(0), PresetValue(FloatArray{0, 20}));
     EXPECT_EQ(TextOf(size), "0");
 }
