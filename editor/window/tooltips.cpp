@@ -8,6 +8,7 @@
 #include "model/module/module.h"
 #include "model/wiring/connector_labels.h"
 #include "model/wiring/stream_types.h"
+#include "platform/text/encoding.h"
 #include "platform/text/lines.h"
 #include "platform/text/text.h"
 
@@ -117,7 +118,7 @@ Tip TipFor(const PinRef& pin)
         text.push_back("Nothing is linked to it, so it is 0.");
     if (!pin.isOutput && IsUnseenWithoutLink(*pin.Input()))
         text.push_back("Nothing is linked to it, so nothing is drawn.");
-    return {label.empty() ? type : label + "  ·  " + type, JoinLines(text)};
+    return {label.empty() ? type : JoinTexts(label, "  ·  " + type), JoinLines(text)};
 }
 
 void Tooltip::Offer(Tip tip, Point pointer)

@@ -713,6 +713,13 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
     EXPECT_EQ(TipFor(*GetSymbol(Kind::MonoMultiply)).text, "SUPERCEDED. Take a new Stream Multiply instead.");
 }
 
+TEST(Tooltips, TellAPinsLabelAndType)
+{
+    CSynth synth(GetComponentFactory());
+    synth.Root().AddInst(Kind::ModuleInput, {})->SetLabel("Gr\xF6\xDF\x65");
+    EXPECT_EQ(TipFor(PinRef{&synth.Root()}).title, "Größe  ·  Template");
+}
+
 TEST(Toolbox, PreviewsEveryKindWithoutADevice)
 {
     struct NoDevices : Hardware {
