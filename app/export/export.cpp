@@ -9,6 +9,7 @@
 #include "platform/files/paths.h"
 #include "platform/files/settings.h"
 #include "platform/system/programs.h"
+#include "platform/text/encoding.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
 #include "plugin/channel.h"
@@ -75,11 +76,11 @@ void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::str
     MakeExecutable(path);
 }
 
-/// The same for the same name, so that a host knows a plug-in again.
+/// The same for the same name, so that a host knows a plug-in again. The name of a file may come in either encoding.
 std::string IdFromName(std::string_view name)
 {
     uint32_t hash = 2'166'136'261; // FNV-1a
-    for (const uint8_t letter : name)
+    for (const uint8_t letter : EncodeText(DecodeText(name)))
         hash = (hash ^ letter) * 16'777'619;
     std::string id;
     for (; id.size() < PluginIdentity::kIdLength; hash /= 26)

@@ -58,6 +58,18 @@ TEST_F(Export, IsRefusedOrCancelledWithoutLeavingAFile)
     EXPECT_THAT(FindFiles(folder / "plugin*"), IsEmpty());
 }
 
+TEST_F(Export, AHostKnowsAPluginAgainByItsNameInEitherEncoding)
+{
+    const ScratchFolder folder;
+    const std::string path = folder / "plugin.so";
+    root.Input(Mono) >> root.Output(Mono);
+    const auto idOf = [&](const char* name) {
+        ExportVst(*root, {}, {{.name = name}}, path);
+        return PluginIdentity::Load(*ReadModuleBlock(ReadFile(path), PluginIdentity::kEntry)).id;
+    };
+    EXPECT_EQ(idOf("Flöte"), idOf("Fl\xF6te"));
+}
+
 TEST_F(Export, AModuleWithinASchematicGoesWithoutTheTextOfItsCode)
 {
     const Recipe inner = root.Module();
