@@ -33,6 +33,8 @@ void CInstBusGroup::Refresh()
     const JointCompile compile(GetSynth());
     Out(kBus).ReLink(NewTriggerId());
     Out(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
+    if (std::exchange(m_toldNames, Names()) == Names()) // they may come over the bus itself, and so back each time
+        return;
     const Muting muting(Muting::kAll); // like a link that comes or goes, a name tells of a value, and triggers nothing
     Out(kBus).SendTrigger(NewTriggerId());
 }

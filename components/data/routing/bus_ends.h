@@ -34,6 +34,7 @@ private:
     void R2L_AllocateOffsets(int id, DataLayout& layout, int out) override;
 
     std::deque<CInstOutput> m_aerials;
+    StringArray m_toldNames;
 };
 
 /// "Bus Extract": its aerials are inputs, each linked to the outputs that the bus has for its name. These are matched

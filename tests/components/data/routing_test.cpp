@@ -129,6 +129,16 @@ TEST_F(Routing, ALoadedBusHasTheNamesThatComeOverALaterOne)
     EXPECT_EQ(Reloaded()->Root().Insts()[named->GetIndexInParent()]->InputCount(), 3);
 }
 
+TEST_F(Routing, ALoadedBusHasTheNamesThatComeOverItself)
+{
+    const auto extract = Named(root, Kind::BusExtract, "a"), bus = Named(root, Kind::BusCreate, "a");
+    root.Add(Kind::String).Holding(",b") >> bus["a"];
+    bus >> extract[1];
+    extract >> bus;
+    for (int load = 0; load < 300; ++load) // a loop of each would use up the time that all share
+        ASSERT_EQ(Reloaded()->Root().Insts()[bus->GetIndexInParent()]->InputCount(), 3) << load;
+}
+
 TEST_F(Routing, ABusThatIsLedBackIntoItselfHasTheSameChannelsAtEachMatch)
 {
     const auto extract = Named(root, Kind::BusExtract, "a"), bus = Named(root, Kind::BusCreate, "a");
