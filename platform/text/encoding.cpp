@@ -84,14 +84,13 @@ std::string JoinTexts(std::string text, std::string more)
         return std::move(text.append(more));
 
     // Where a schematic joins the bytes of "ł" one after the other, the first was taken for "Å".
-    const std::u16string characters = DecodeText(text);
-    for (size_t taken = 1; more.size() == 1 && taken <= std::min<size_t>(characters.size(), 3); ++taken) {
-        const size_t split = characters.size() - taken;
-        const std::string end = EncodeText(characters.substr(split)) + more;
+    for (size_t start = text.size(), taken = 0; more.size() == 1 && start > 0 && taken < 3; ++taken) {
+        start = CutBetweenCharacters(text, start - 1).size();
+        const std::string end = EncodeText(DecodeText(text.substr(start))) + more;
         if (IsUtf8(end))
-            return EncodeUtf8(characters.substr(0, split)) + end;
+            return std::move(text.replace(start, text.npos, end));
     }
-    return ToUtf8(text) + ToUtf8(more);
+    return IsUtf8(more) ? ToUtf8(text) + more : std::move(text.append(ToUtf8(more)));
 }
 
 std::string JoinTexts(const std::vector<std::string>& texts, std::string_view between)

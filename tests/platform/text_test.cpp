@@ -1,5 +1,6 @@
 #include "platform/text/encoding.h"
 #include "platform/text/text.h"
+#include "support/time_limit.h"
 
 #include <gtest/gtest.h>
 
@@ -29,6 +30,16 @@ TEST(Text, ReadsAsBeforeWhereItIsJoined)
             EXPECT_EQ(DecodeText(joined), both);
         }
     }
+}
+
+TEST(Text, GrowsByACharacterWithoutBeingConvertedAgain)
+{
+    std::string text(1 << 20, ' ');
+    text += "∞";
+    const std::clock_t start = std::clock();
+    for (int i = 0; i < 500; ++i)
+        text = JoinTexts(std::move(text), "\xE4");
+    EXPECT_LT(std::clock() - start, kASecondOfWork);
 }
 
 TEST(Text, IsStoredInTheCodePageWhereItFits)
