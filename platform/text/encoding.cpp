@@ -39,11 +39,6 @@ bool IsUtf8(std::string_view text)
     return QByteArrayView(text.data(), text.size()).isValidUtf8();
 }
 
-bool DifferInEncoding(std::string_view a, std::string_view b)
-{
-    return !IsAscii(a) && !IsAscii(b) && IsUtf8(a) != IsUtf8(b);
-}
-
 std::string EncodeUtf8(std::u16string_view characters)
 {
     return QStringView(characters.data(), characters.size()).toUtf8().toStdString();
@@ -74,6 +69,11 @@ std::string EncodeText(std::u16string_view characters)
         text += static_cast<char>(*byte);
     }
     return DecodeText(text) == characters ? text : EncodeUtf8(characters);
+}
+
+bool DifferInEncoding(std::string_view a, std::string_view b)
+{
+    return !IsAscii(a) && !IsAscii(b) && IsUtf8(a) != IsUtf8(b);
 }
 
 std::string JoinTexts(std::string text, std::string more)
