@@ -83,8 +83,10 @@ std::string JoinTexts(std::string text, std::string more)
     if (!DifferInEncoding(more, text))
         return std::move(text.append(more));
 
-    // Where a schematic joins the bytes of "ł" one after the other, the first was taken for "Å".
-    for (size_t start = text.size(), taken = 0; more.size() == 1 && start > 0 && taken < 3; ++taken) {
+    // Where a schematic joins the bytes of "ł" one after the other, the first was taken for "Å". But behind
+    // "ß" and "Ü" stands a quotation mark: only Syriac and N'Ko letters begin with the bytes of those two.
+    const bool mayEndCharacter = more.size() == 1 && !text.ends_with("ß") && !text.ends_with("Ü");
+    for (size_t start = text.size(), taken = 0; mayEndCharacter && start > 0 && taken < 3; ++taken) {
         start = CutBetweenCharacters(text, start - 1).size();
         const std::string end = EncodeText(DecodeText(text.substr(start))) + more;
         if (IsUtf8(end))

@@ -29,7 +29,7 @@ constexpr std::string_view CutBetweenCharacters(std::string_view text, size_t lo
 /// Not if one of them is ASCII, which is the same in both.
 bool DifferInEncoding(std::string_view a, std::string_view b);
 
-/// One behind the other, and all in UTF-8 if only one of them is.
+/// One behind the other. Where some are in UTF-8 and others in Windows-1252, all become UTF-8.
 std::string JoinTexts(std::string text, std::string more);
 std::string JoinTexts(const std::vector<std::string>& texts, std::string_view between = "\r\n");
 

@@ -30,6 +30,8 @@ TEST(Text, ReadsAsBeforeWhereItIsJoined)
             EXPECT_EQ(DecodeText(joined), both);
         }
     }
+    EXPECT_EQ(JoinTexts("„Spaß", "\x93"), "„Spaß“");
+    EXPECT_EQ(JoinTexts("„MENÜ", "\x93"), "„MENÜ“");
 }
 
 TEST(Text, GrowsByACharacterWithoutBeingConvertedAgain)
