@@ -76,6 +76,7 @@ public:
             m_table.programNames = ValuesOf(SplitCells(NextLine()), 0);
         for (int i = 0; i < parameterCount; ++i)
             m_table.parameters.push_back(m_table.isColumnFormat ? ReadColumnBlock() : ReadTableRow());
+        ForEachText(m_table, [](std::string& text) { text = EncodeText(DecodeText(text)); }); // as when typed
         if (firstRow.size() > 1 && firstRow[1] == kEscaped)
             ForEachText(m_table, Unescape);
         return m_table;

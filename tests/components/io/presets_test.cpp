@@ -458,6 +458,15 @@ TEST_F(PresetFile, KeepsTextsThatWouldEndTheirCellsOrRows)
     EXPECT_THAT(InEachProgram(steps[1]), ElementsAre("0", "7", "0"));
 }
 
+TEST_F(PresetFile, KeepsTheLengthOfATextBesideOneThatNeedsUtf8)
+{
+    const std::string text = "Gr\xF6\xDF\x65";
+    wave.value.Holding(text);
+    file >> AddFloat("∞");
+    Load(Saved());
+    EXPECT_THAT(InEachProgram(wave), ElementsAre("", text, ""));
+}
+
 TEST_F(PresetFile, TakesWhatFitsOfOtherFiles)
 {
     Load("Preset Table Format\tand more\nN = 4\nP = 5\n\nParameter\tType\n"
