@@ -44,10 +44,10 @@ void OpenBox(const QString& text, const QString& caption)
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, owner);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    const bool isUserHere = QApplication::applicationState() == Qt::ApplicationActive;
     // Modal above a dialog alone, which would block it: a fault that repeats would keep the user from its cause.
-    box->setModal(isUserHere && QApplication::activeModalWidget());
-    box->setAttribute(Qt::WA_ShowWithoutActivating, owner && !isUserHere);
+    box->setModal(QApplication::applicationState() == Qt::ApplicationActive && QApplication::activeModalWidget());
+    // Else the next space that is typed would press the button, and a note that is held would end.
+    box->setAttribute(Qt::WA_ShowWithoutActivating, owner && !box->isModal());
     if (owner)
         KeepAbove(*box, *owner);
     box->show();

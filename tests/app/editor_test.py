@@ -377,6 +377,26 @@ class Editor(unittest.TestCase):
         self.place("int", 6, 20)  # the message waits
         self.assertIsNone(editor.poll())
 
+    def test_typing_goes_on_behind_a_message(self):
+        self.start("Untitled")
+        self.file = self.desktop.folder / "gone" / "first.vlm"
+        self.file.parent.mkdir()
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+        self.file.unlink()
+        self.file.parent.rmdir()
+        code = self.place("code", 30, 20)
+        self.click(code.at(5, 10))
+        self.type("streamin a;")
+        self.keys("ctrl+s")
+        message = self.desktop.find_window("Velomander")
+        self.assertFalse(self.desktop.asks_for_keyboard(message))
+        self.type(" streamout b;")
+        self.file.parent.mkdir()
+        self.keys("ctrl+s")
+        wait_for(self.file.exists)
+        self.assertIn('"streamin a; streamout b;"', self.workbench("dump", self.file))
+
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
         killed = self.start("Untitled")
         self.place("sine", 30, 10)

@@ -95,6 +95,15 @@ class Desktop:
         x11.XGetTransientForHint(connection, ctypes.c_ulong(dialog), ctypes.byref(window))
         return window.value
 
+    def asks_for_keyboard(self, window):
+        """A desktop gives it to every window that opens, except to one whose user time is 0."""
+        x11, connection = connect_to(self.display)
+        name = x11.XInternAtom(connection, b"_NET_WM_USER_TIME", False)
+        time, unused = ctypes.POINTER(ctypes.c_ulong)(), ctypes.byref(ctypes.c_ulong())
+        x11.XGetWindowProperty(connection, ctypes.c_ulong(window), name, ctypes.c_long(0), ctypes.c_long(1), False,
+                               ctypes.c_ulong(0), unused, unused, unused, unused, ctypes.byref(time))
+        return not time or time[0] != 0
+
     def pixels(self, x, y, width, height):
         """Rows of 0xRRGGBB, the pointer included."""
         dump = (self.folder / "Xvfb_screen0").read_bytes()
