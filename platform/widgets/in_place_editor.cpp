@@ -156,10 +156,14 @@ private:
     void Save(QKeyEvent& key)
     {
         const ScopedValue saving(m_isSaving, true);
-        Outlive([&, window = m_widget.parent()] {
+        Outlive([&, window = QPointer(m_widget.parent())] {
             if (m_edit.ended)
                 m_edit.ended(EditEnd::Saved);
             QCoreApplication::sendEvent(window, &key);
+            // The key's own release comes to the editor.
+            QKeyEvent release(QEvent::KeyRelease, key.key(), key.modifiers(), key.nativeScanCode(), 0, 0);
+            if (window)
+                QCoreApplication::sendEvent(window, &release);
         });
     }
 

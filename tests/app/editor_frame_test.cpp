@@ -4,6 +4,7 @@
 #include "catalogue/kinds.h"
 #include "components/factory.h"
 #include "engine/devices/midi/midi_in.h"
+#include "engine/devices/midi/pc_keyboard.h"
 #include "engine/offline/offline_hardware.h"
 #include "engine/streams/stream_engine.h"
 #include "platform/files/files.h"
@@ -62,6 +63,7 @@ TEST(EditorFrame, ASaveTakesWhatHasBeenTypedAndTypingGoesOn)
         EXPECT_EQ(OpenModuleFile(path, GetComponentFactory()).synth->Root().Insts().front()->PropGetValues().front(),
                   "streamout a;");
         EXPECT_EQ(text(), "streamout a;//b");
+        EXPECT_FALSE(frame.Synth().Service<PcKeyboard>().IsKeyDown('S')); // which would play no note
         EXPECT_EQ(box.OutputCount(), kind == Kind::Code ? 2 : 1);
         frame.OnKey({.virtualKey = 'Z', .modifiers = {.control = true}});
         EXPECT_EQ(text(), "streamout a;");
