@@ -2,6 +2,7 @@
 
 import array
 import subprocess
+import time
 import unittest
 import wave
 from contextlib import ExitStack
@@ -396,6 +397,21 @@ class Editor(unittest.TestCase):
         self.keys("ctrl+s")
         wait_for(self.file.exists)
         self.assertIn('"streamin a; streamout b;"', self.workbench("dump", self.file))
+
+    def test_a_note_that_is_held_writes_nothing_into_a_text_that_is_clicked(self):
+        self.start("Untitled")
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+        text = self.place("string", 6, 12)
+        self.click(text.at(3, 1))
+        self.type("Hello\r")
+        self.desktop.do("keydown", "b")
+        self.click(text.at(3, 1))
+        time.sleep(1)  # long enough for the key to repeat
+        self.desktop.do("keyup", "b")
+        self.keys("End", "b")
+        self.saved()
+        self.assertIn('"Hellob"', self.workbench("dump", self.file))
 
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
         killed = self.start("Untitled")

@@ -224,17 +224,17 @@ void Surface::focusInEvent(QFocusEvent* event)
 
 void Surface::focusOutEvent(QFocusEvent* event)
 {
-    if (event->reason() != Qt::PopupFocusReason)
-        m_keysMuted.clear(); // they may go up unseen
-    else
+    if (event->reason() != Qt::ActiveWindowFocusReason)
         for (const auto& [nativeKey, pressed] : m_keysDown)
             m_keysMuted.insert(nativeKey);
     LetGo();
 }
 
-/// As a key that is held repeats, the letter of a note would choose from the menu.
+/// As a key that is held repeats, the letter of a note would choose from a menu that opens, or replace a text.
 bool Surface::eventFilter(QObject*, QEvent* event)
 {
+    if (event->type() == QEvent::WindowDeactivate)
+        m_keysMuted.clear(); // they may go up unseen
     const bool isPress = event->type() == QEvent::KeyPress;
     if (!isPress && event->type() != QEvent::KeyRelease)
         return false;

@@ -62,5 +62,5 @@ private:
     Point m_pointer;
     Qt::MouseButtons m_buttonsDown;
     std::map<quint32, KeyEvent> m_keysDown; ///< As they went down: Shift may have given them another meaning since.
-    std::set<quint32> m_keysMuted;          ///< Those that were down when a menu opened, until they go up.
+    std::set<quint32> m_keysMuted;          ///< Those that were down when a menu or an editor opened, until they go up.
 };
