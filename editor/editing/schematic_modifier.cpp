@@ -403,9 +403,8 @@ Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Rea
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    if (action.Rewires()) // else a device may be ticked that isn't linked yet
-        m_devices.FollowPorts();
-    if (CompileIf(action.Rewires())) // a compile sends listings, and they overwrite
+    const bool areDevicesReplugged = reach == Reach::Everything && m_devices.FollowPorts(action.Rewires());
+    if (CompileIf(areDevicesReplugged || action.Rewires())) // a compile sends listings, and they overwrite
         action = asAction();
     return action;
 }

@@ -65,7 +65,7 @@ bool HiddenDevices::IsNeeded() const
     return IsLinked(m_asioOut);
 }
 
-bool HiddenDevices::FollowPorts()
+bool HiddenDevices::FollowPorts(bool isRewired)
 {
     CSynth& synth = m_rack->GetSynth();
     m_playsSound = !HasAudioOutput(synth);
@@ -84,7 +84,8 @@ bool HiddenDevices::FollowPorts()
     // No compile before the next output is chosen: one for an output without links would end the voices.
     StreamsOf(synth).BetweenCompiles([&] {
         stock(true);
-        MoveSound();
+        if (isRewired)
+            MoveSound();
         stock(false);
     });
     return changed;

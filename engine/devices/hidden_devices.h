@@ -29,7 +29,10 @@ public:
 
     /// After an edit, or when devices have come. They make way for the schematic's own once those have something to do,
     /// and the first sound starts the first device. Answers whether that takes a compile.
-    bool FollowPorts();
+    ///
+    /// An edit that rewires nothing can still have moved a port past another. It leaves the outputs selected as they
+    /// are: one may be ticked that isn't linked yet.
+    bool FollowPorts(bool isRewired = true);
     /// When the user comes back from another program: that may have kept the first device busy. If none opens now, the
     /// user isn't told again.
     void TryAgain();

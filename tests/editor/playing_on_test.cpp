@@ -153,6 +153,14 @@ TEST_F(PlayingOn, NoSampleDiffersWhateverIsEditedBesideTheSound)
         ASSERT_TRUE(goesOn()) << "redone until " << edit->History().NextToUndo()->GetName();
 }
 
+TEST_F(PlayingOn, AModuleOutputThatIsDraggedBelowAnotherMovesToTheRightChannel)
+{
+    OpenOrgan();
+    edit->Link(Place(Kind::Sine).Out(0), Place(Kind::ModuleOutput, {60, 100}).In(0)); // of no pitch, so it is silent
+    edit->Move({Root().OutPorts().front()}, {0, 120});
+    EXPECT_THAT(Play(1), testing::Each(0));
+}
+
 TEST_F(PlayingOn, NothingIsLeftOfVoicesWhoseSourceIsDeleted)
 {
     auto schematic = std::make_unique<CSynth>(GetComponentFactory());
