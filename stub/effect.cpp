@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <thread>
 #include <utility>
 
 using channel::Request;
@@ -199,10 +200,15 @@ bool Effect::Revive()
     return true;
 }
 
+/// A bounce may be on a real-time thread, whose requests wait for no answer. So another thread makes them.
 void Effect::ReviveNowAndThen()
 {
-    if (Clock::now() - m_lastRestart.load() > kRestartPause)
+    if (!GetChild().IsDead() || Clock::now() - m_lastRestart.load() <= kRestartPause)
+        return;
+    std::thread([this] {
+        Scheduling{}.ApplyTo(ThisThread());
         Revive();
+    }).join();
 }
 
 void Effect::SetChunk(ByteSpan chunk)

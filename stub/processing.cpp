@@ -17,6 +17,7 @@ constexpr auto kOfflinePatience = 20s;
 constexpr int kShortestPeriod = 128;
 /// A host that plays live has a few buffers, and may have to fill them all at once.
 constexpr int kMostBlocksAhead = 4;
+constexpr std::chrono::duration<double> kLongestLead = 1s; ///< it never has as much
 
 } // namespace
 
@@ -45,10 +46,11 @@ void Effect::Process(float** inputs, float** outputs, int frames, Output mode)
     const Scheduling scheduling = Scheduling::OfThisThread();
     transport.offline = level == vst::kOffline;
     const std::chrono::duration<double> period(std::max({frames, m_blockSize.load(), kShortestPeriod}) / m_sampleRate);
-    const bool isBounce = GetLead(frames) > kMostBlocksAhead * period || transport.offline;
+    const std::chrono::duration<double> lead = GetLead(frames);
+    const bool isBounce = lead > kMostBlocksAhead * period || transport.offline;
     const bool hasTime = isBounce || (level != vst::kRealTime && !scheduling.IsRealTime());
     const auto patience = hasTime ? kOfflinePatience : std::chrono::round<std::chrono::nanoseconds>(period);
-    if (isBounce)
+    if (transport.offline || lead == kLongestLead) // one that plays live and catches up must not wait for a start
         ReviveNowAndThen();
 
     for (int first = 0; first < frames; first += channel::kMostFrames) {
@@ -84,7 +86,7 @@ std::chrono::duration<double> Effect::GetLead(int frames)
     constexpr double kPaceOfForgetting = 1.25;
     const Clock::time_point now = Clock::now();
     const std::chrono::duration<double> asked(frames / m_sampleRate), passed = now - m_lastCall.exchange(now);
-    return m_lead = std::clamp<std::chrono::duration<double>>(m_lead + asked - kPaceOfForgetting * passed, 0s, 1s);
+    return m_lead = std::clamp(m_lead + asked - kPaceOfForgetting * passed, {}, kLongestLead);
 }
 
 Transport Effect::AskForTransport()

@@ -551,12 +551,26 @@ TEST_F(Export, ABounceWaitsForALateBlockWhetherTheHostSaysThatItBouncesOrNot)
         hang();
         return playLate() == 1;
     }));
+}
 
+TEST_F(Export, ABounceStartsADeadProgramAgainAndALiveHostThatCatchesUpDoesNotWaitForThat)
+{
+    root.Input(Midi);
+    root->Connect(root.Add(Kind::Float).Holding(1)->Out(0), root.Output(Mono)->In(0));
+    const ExportedPlugin file(*root);
+    BareHost host(file);
+    const int process = ChildProcesses().at(0);
     kill(process, SIGKILL);
     siginfo_t end;
     waitid(P_PID, process, &end, WEXITED | WNOWAIT);
+
+    Scheduling{SCHED_FIFO, 10}.ApplyTo(ThisThread()); // as JACK's, if this user may
+    host.level = vst::kRealTime;
+    for (int block = 0; block < 20; ++block)
+        EXPECT_EQ(host.Play(), 0);
     host.level = vst::kOffline;
-    EXPECT_EQ(host.Play(), 1) << "a program that has died is missing from it";
+    EXPECT_EQ(host.Play(), 1);
+    Scheduling{}.ApplyTo(ThisThread());
 }
 
 TEST_F(Export, AnInstanceThatIsKilledFallsSilentAndTakesNoOtherAlong)
