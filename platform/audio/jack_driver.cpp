@@ -21,11 +21,14 @@ std::string OwnPortName(ChannelDirection direction, int channel)
     return (direction == ChannelDirection::Input ? "in_" : "out_") + std::to_string(channel + 1);
 }
 
+struct Connections {
+    std::string cardPort; ///< the one of the sound card at which the port has begun; empty for none
+    std::vector<std::string> others;
+};
+
 /// What the ports of the last client were connected to. The next client, which may play another schematic, takes it
 /// over.
-std::map<std::string, std::vector<std::string>> g_connections;
-/// The sound card's ports, as that client found them.
-std::vector<std::string> g_soundCard;
+std::map<std::string, Connections> g_connections;
 
 class JackDriver final : public AudioDriver {
 public:
@@ -55,6 +58,7 @@ private:
         ChannelDirection direction;
         int channel;
         std::array<std::vector<float>, 2> halves;
+        std::string cardPort{}; ///< see Connections
     };
 
     const std::vector<std::string>& Physical(ChannelDirection direction) const
@@ -75,6 +79,7 @@ private:
     JackClient m_client;
     std::vector<std::string> m_capture;
     std::vector<std::string> m_playback;
+    std::vector<std::string> m_stayed; ///< of both, those that have kept their connections since the last client
     std::atomic<jack_nframes_t> m_sampleRate = 0;
     int m_period = 0; ///< as it was when we came
 
@@ -95,10 +100,7 @@ bool JackDriver::Init()
     const auto list = [&](unsigned long side) {
         return m_server->PortNames(JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | side);
     };
-    // Ports that were made anew have lost their connections. The first list lacks them: see PortNames.
-    if (list(0) != g_soundCard)
-        g_connections.clear();
-    g_soundCard = list(0);
+    m_stayed = list(0); // the first list lacks those that were made anew: see PortNames
     // What we read, the sound card writes.
     m_capture = list(JackPortIsOutput);
     m_playback = list(JackPortIsInput);
@@ -142,6 +144,8 @@ bool JackDriver::CreateBuffers(std::span<ChannelBuffer> buffers, int frames, Hos
             return false;
         Port& port = m_ports.emplace_back(Port{handle, buffer.direction, buffer.channel, {silence, silence}});
         buffer.halves = {port.halves[0].data(), port.halves[1].data()};
+        if (buffer.channel < std::ssize(Physical(buffer.direction)))
+            port.cardPort = Physical(buffer.direction)[buffer.channel];
     }
     InstallCallbacks();
     return true;
@@ -165,14 +169,15 @@ bool JackDriver::Start()
 {
     if (jack_activate(m_client.get()) != 0)
         return false;
-    const auto former = std::exchange(g_connections, {});
-    for (const Port& port : m_ports) {
-        const auto known = former.find(jack_port_short_name(port.handle));
+    auto former = std::exchange(g_connections, {});
+    for (Port& port : m_ports) {
+        const auto& [cardPort, others] = former[jack_port_short_name(port.handle)];
         const auto connect = [&](const std::string& other) { return Connect(port, other); };
-        const bool isAsBefore =
-            known != former.end() && (known->second.empty() || std::ranges::count_if(known->second, connect) > 0);
-        if (!isAsBefore && port.channel < std::ssize(Physical(port.direction)))
-            connect(Physical(port.direction)[port.channel]);
+        const bool isAsBefore = std::ranges::count_if(others, connect) > 0 || others.empty();
+        if (isAsBefore && std::ranges::count(m_stayed, cardPort) > 0)
+            port.cardPort = cardPort;
+        else
+            connect(port.cardPort);
     }
     return true;
 }
@@ -199,12 +204,13 @@ void JackDriver::NoteConnections() const
 {
     bool isHeard = false;
     for (const Port& port : m_ports) {
-        std::vector<std::string>& noted = g_connections[jack_port_short_name(port.handle)];
+        Connections& noted = g_connections[jack_port_short_name(port.handle)];
+        noted.cardPort = port.cardPort;
         const char** others = jack_port_get_connections(port.handle);
         for (const char** other = others; other && *other; ++other)
-            noted.emplace_back(*other);
+            noted.others.emplace_back(*other);
         jack_free(others);
-        isHeard |= port.direction == ChannelDirection::Output && !noted.empty();
+        isHeard |= port.direction == ChannelDirection::Output && !noted.others.empty();
     }
     if (!isHeard)
         g_connections.clear();

@@ -41,6 +41,17 @@ size_t WaitForSound(JackPeer& peer, const Bytes& note)
     return start;
 }
 
+using Client = std::unique_ptr<jack_client_t, int (*)(jack_client_t*)>;
+
+/// Its port is "card:left", and it is pulled out with the client.
+Client PlugInCard()
+{
+    Client card(jack_client_open("card", JackNoStartServer, nullptr), jack_client_close);
+    jack_port_register(card.get(), "left", JACK_DEFAULT_AUDIO_TYPE, JackPortIsInput | JackPortIsPhysical, 0);
+    jack_activate(card.get());
+    return card;
+}
+
 TEST(LiveSchematic, SoundsAsItDoesOfflineToTheBit)
 {
     constexpr size_t kCompared = 10'000;
@@ -81,6 +92,7 @@ TEST(LiveSchematic, TheNextOneIsConnectedToWhatTheUserHasConnectedTheLastOneTo)
     LiveStage stage(kPeriod);
     std::optional<CSynth> synth;
     for (const Kind output : {Kind::AsioOut, Kind::AsioOut, Kind::DirectSoundOut}) {
+        const Client headset = PlugInCard(); // beside the one that there is
         const bool isFirst = !synth;
         BuildOrgan(Recipe(synth.emplace(GetComponentFactory())));
         AddMissingDeviceComponents(*synth);
@@ -118,10 +130,7 @@ TEST(LiveSchematic, OneIsHeardAtASoundCardThatHasComeBack)
     AddMissingDeviceComponents(synth);
     auto& output = dynamic_cast<CInstOptionSelector&>(*synth.Root().FindInstByKind(Kind::AsioOut));
     for (int i = 0; i < 2; ++i) {
-        const std::unique_ptr<jack_client_t, int (*)(jack_client_t*)> card(
-            jack_client_open("card", JackNoStartServer, nullptr), jack_client_close);
-        jack_port_register(card.get(), "left", JACK_DEFAULT_AUDIO_TYPE, JackPortIsInput | JackPortIsPhysical, 0);
-        jack_activate(card.get());
+        const Client card = PlugInCard();
         if (i > 0)
             output.ToggleOption(0);
         output.ToggleOption(0);
