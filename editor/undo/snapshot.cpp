@@ -17,6 +17,19 @@ bool CarriesValue(const CInstOutput& output)
            output.GetType() == FloatArray || output.GetType() == IntArray || output.GetType() == StringArray;
 }
 
+/// That a module has moved for its open properties is no edit.
+Point GetHome(CInst& inst)
+{
+    CInstCustom* module = inst.AsModule();
+    return module ? module->Panels().GetHome() : inst.GetPos();
+}
+
+void SetHome(CInst& inst, Point at)
+{
+    CInstCustom* module = inst.AsModule();
+    module ? module->Panels().SetHome(at) : inst.SetPos(at);
+}
+
 void ReadRecord(CInst& inst, const InstContent& content)
 {
     try {
@@ -41,8 +54,8 @@ public:
         for (const auto& [module, state] : m_modules | std::views::reverse)
             RestoreChildren(*module, state->children);
         for (const auto& [inst, state] : m_insts)
-            if (inst->GetPos() != state->pos)
-                inst->SetPos(state->pos);
+            if (GetHome(*inst) != state->pos)
+                SetHome(*inst, state->pos);
     }
 
     void SettleContents() const
@@ -223,7 +236,7 @@ LinkState LinkState::Of(const CLink& link)
 void InstState::Read(CInst& component, const InstState* known)
 {
     inst = &component;
-    pos = component.GetPos();
+    pos = GetHome(component);
     label = component.GetLabel();
     content.Read(component);
     values = known && known->content == content ? known->values : component.PropGetValues();

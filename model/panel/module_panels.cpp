@@ -55,6 +55,8 @@ void ModulePanels::RemoveModuleGui(CInstModStart& gui)
         m_frontPanel = nullptr;
     else
         m_current = m_frontPanel;
+    if (!Shows(PanelKind::Properties))
+        ReturnHome();
     m_module.RecalcSize();
 }
 

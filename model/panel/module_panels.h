@@ -2,8 +2,6 @@
 
 #include "model/inst.h"
 
-#include <functional>
-
 class AutoWiring;
 class CInstModStart;
 
@@ -38,6 +36,10 @@ public:
     /// Shows the front panel, or a plain box.
     void ToggleFrontPanel();
 
+    /// Where the module stands while its properties are closed. To open within the window, they may have moved it.
+    Point GetHome() const;
+    void SetHome(Point at);
+
     /// While the front panel is being laid out, its controls are picked up instead of worked.
     bool IsBeingEdited() const { return m_beingEdited; }
     void SetBeingEdited(bool edited) { m_beingEdited = edited; }
@@ -69,11 +71,10 @@ private:
     void LoadOldArea(ArchiveReader& archive);
     void LoadWiring(PanelKind kind, ArchiveReader& archive, int version);
 
-    /// `afterStep` is told how many squares a step may be.
-    void SwitchTo(
-        CInstModStart* target, const std::function<void(int step)>& afterStep = [](int) {});
+    void SwitchTo(CInstModStart* target);
     void ShiftIntoWindow();
     void ShiftBack(int most);
+    void ReturnHome();
     /// Fits the panel to the box, and the connectors too.
     void UpdateShape();
 

@@ -1,5 +1,6 @@
 // What a module's record says of its panels.
 
+#include "model/file/record_context.h"
 #include "model/module/module.h"
 #include "model/panel/auto_wiring.h"
 #include "model/synth.h"
@@ -81,7 +82,7 @@ void ModulePanels::LoadWiring(PanelKind kind, ArchiveReader& archive, int versio
 
 void ModulePanels::SaveShift(ArchiveWriter& archive) const
 {
-    if (!Shows(PanelKind::Properties))
+    if (!Shows(PanelKind::Properties) || IsFor(RecordContext::Purpose::Undo, archive))
         return;
     archive.WriteU8(m_shift.x);
     archive.WriteU8(m_shift.y);
@@ -89,6 +90,8 @@ void ModulePanels::SaveShift(ArchiveWriter& archive) const
 
 void ModulePanels::LoadShift(ArchiveReader& archive, int version)
 {
-    if (version >= kVersionWithShift && Shows(PanelKind::Properties))
+    if (!Shows(PanelKind::Properties))
+        ReturnHome(); // undo may just have closed them
+    else if (version >= kVersionWithShift && !IsFor(RecordContext::Purpose::Undo, archive))
         m_shift = {archive.ReadU8(), archive.ReadU8()};
 }

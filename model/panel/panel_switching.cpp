@@ -60,12 +60,10 @@ Size Towards(Size size, Size goal, int step)
 void ModulePanels::ToggleEditPanel()
 {
     m_module.Flags().propertiesPinned = false;
-    if (Shows(PanelKind::Properties)) {
-        SwitchTo(m_frontPanel, [this](int step) { ShiftBack(step); });
-        m_module.MoveBy(std::exchange(m_shift, {}));
-    } else if (CInstModStart* properties = GetGui(PanelKind::Properties)) {
-        SwitchTo(properties, [this](int) { ShiftIntoWindow(); });
-    }
+    if (Shows(PanelKind::Properties))
+        SwitchTo(m_frontPanel);
+    else if (CInstModStart* properties = GetGui(PanelKind::Properties))
+        SwitchTo(properties);
 }
 
 void ModulePanels::ToggleFrontPanel()
@@ -74,7 +72,18 @@ void ModulePanels::ToggleFrontPanel()
     SwitchTo(m_frontPanel);
 }
 
-void ModulePanels::SwitchTo(CInstModStart* target, const std::function<void(int step)>& afterStep)
+Point ModulePanels::GetHome() const
+{
+    return m_module.GetPos() + m_shift;
+}
+
+void ModulePanels::SetHome(Point at)
+{
+    m_shift = {std::min(m_shift.x, at.x), std::min(m_shift.y, at.y)};
+    m_module.SetPos(at - m_shift);
+}
+
+void ModulePanels::SwitchTo(CInstModStart* target)
 {
     Size size = m_module.GetBody().GetSize();
     RectF before = BoundsWithLinks(m_module);
@@ -92,13 +101,15 @@ void ModulePanels::SwitchTo(CInstModStart* target, const std::function<void(int 
             if (target) // the smaller boxes on the way have squeezed it
                 target->SetArea(area, CInstGuiObject::Anchors::Keep);
             UpdateShape();
-            afterStep(step);
+            Shows(PanelKind::Properties) ? ShiftIntoWindow() : ShiftBack(step);
 
             const RectF after = BoundsWithLinks(m_module);
             synth.Redraw(Enclosing(ToWindow(m_module, std::exchange(before, after).United(after)).value_or(RectF{})));
             synth.GetView()->PaintNow();
         }
     }
+    if (!Shows(PanelKind::Properties))
+        ReturnHome();
     synth.Redraw();
 }
 
@@ -125,4 +136,9 @@ void ModulePanels::ShiftBack(int most)
     const Point back{std::min(m_shift.x, most), std::min(m_shift.y, most)};
     m_module.MoveBy(back);
     m_shift = m_shift - back;
+}
+
+void ModulePanels::ReturnHome()
+{
+    m_module.MoveBy(std::exchange(m_shift, {}));
 }

@@ -15,6 +15,7 @@
 #include "platform/threads/timer.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
+#include "support/screen/panels.h"
 #include "support/time_limit.h"
 
 #include <gmock/gmock.h>
@@ -242,6 +243,37 @@ TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
     EXPECT_TRUE(Root().Panels().Shows(PanelKind::Front));
     edit->Redo();
     EXPECT_EQ(File(), file);
+}
+
+TEST_F(Editing, UndoPutsAModuleWhereItWasWhateverItsOpenPropertiesHaveMoved)
+{
+    CInst& module = Place(Kind::Module, {5, 40});
+    ModulePanels& panels = module.AsModule()->Panels();
+    panels.EnableWiring(PanelKind::Properties);
+    panels.ToggleEditPanel();
+    TestView view;
+    view.shown = module.AsModule();
+    synth->SetView(&view);
+    edit->Move({&module}, {65, 0});
+    edit->Resize(module, {20, 3});
+
+    panels.ToggleEditPanel();
+    EXPECT_LT(module.GetPos().x, 70);
+    edit->Move({&module}, {0, 1});
+    panels.ToggleEditPanel();
+    edit->Undo();
+    EXPECT_EQ(module.GetPos(), (Point{70, 40}));
+
+    panels.ToggleEditPanel();
+    edit->Undo(); // of the size, and so the box is plain again
+    EXPECT_FALSE(panels.Shows(PanelKind::Properties));
+    EXPECT_EQ(module.GetPos(), (Point{70, 40}));
+
+    panels.ToggleEditPanel();
+    edit->Undo();
+    panels.ToggleEditPanel();
+    EXPECT_EQ(module.GetPos(), (Point{5, 40}));
+    synth->SetView(nullptr);
 }
 
 TEST_F(Editing, SamplesAreNotCopiedAfterAnEditAndRecordingIsNoPartOfIt)

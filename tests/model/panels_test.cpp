@@ -278,6 +278,8 @@ TEST_F(ModulePanelsTest, ThePropertiesGlideOpenWithinTheWindowAndCloseBackToWher
     CInstCustom& copy = *loaded->Root().FindChildByKind(Kind::Module)->AsModule();
     copy.Panels().ToggleEditPanel();
     EXPECT_EQ(copy.GetRect(8), (Rect{64, 80, 64, 24}));
+    panels.ToggleFrontPanel();
+    EXPECT_EQ(module->GetRect(8), copy.GetRect(8));
 }
 
 TEST_F(ModulePanelsTest, APlainBoxIsAsTallAsItsConnectorsNeed)
