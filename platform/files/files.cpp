@@ -8,6 +8,9 @@
 #include <QSaveFile>
 #include <QStandardPaths>
 
+#include <csignal>
+#include <filesystem>
+
 namespace {
 
 /// A file is read in one piece.
@@ -32,6 +35,12 @@ bool WriteAll(QFileDevice& file, ByteSpan bytes)
         if ((taken = file.write(AsText(bytes).data(), bytes.size())) <= 0)
             return false;
     return true;
+}
+
+bool IsDeviceOrPipe(std::string_view path)
+{
+    std::error_code ignored;
+    return std::filesystem::is_other(NativePath(path), ignored);
 }
 
 } // namespace
@@ -70,14 +79,21 @@ Bytes ReadFile(std::string_view path)
 
 void WriteFile(std::string_view path, ByteSpan bytes)
 {
-    QSaveFile file(QtPath(path));
     // The commit takes no notice when it can't write what is still in a buffer.
-    if (!file.open(QIODevice::WriteOnly | QIODevice::Unbuffered) || !WriteAll(file, bytes) || !file.commit())
+    constexpr auto kMode = QIODevice::WriteOnly | QIODevice::Unbuffered;
+    if (IsDeviceOrPipe(path)) {
+        std::signal(SIGPIPE, SIG_IGN); // else a reader that leaves early would end the program
+        if (QFile device(QtPath(path)); !device.open(kMode) || !WriteAll(device, bytes))
+            Fail("write", path, device.errorString());
+    } else if (QSaveFile file(QtPath(path)); !file.open(kMode) || !WriteAll(file, bytes) || !file.commit()) {
         Fail("write", path, file.errorString());
+    }
 }
 
 bool CanWriteFile(std::string_view path)
 {
+    if (IsDeviceOrPipe(path)) // to open a pipe and close it again would tell its reader that all has come
+        return QFileInfo(QtPath(path)).isWritable();
     return !path.empty() && QSaveFile(QtPath(path)).open(QIODevice::WriteOnly);
 }
 

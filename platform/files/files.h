@@ -17,7 +17,8 @@ bool FolderExists(std::string_view path);
 /// Throws FileError.
 Bytes ReadFile(std::string_view path);
 
-/// Writes beside the target and renames, so the file is either the old one or all of the new one. Throws FileError.
+/// Writes beside the target and renames, so the file is either the old one or all of the new one. A device or a pipe is
+/// written to itself. Throws FileError.
 void WriteFile(std::string_view path, ByteSpan bytes);
 
 /// Whether WriteFile would get as far as writing.

@@ -9,6 +9,11 @@
 
 #include <gtest/gtest.h>
 
+#include <fcntl.h>
+#include <filesystem>
+#include <sys/stat.h>
+#include <unistd.h>
+
 TEST(Files, AreFoundByEitherSeparatorAndEitherEncoding)
 {
     const ScratchFolder folder;
@@ -43,6 +48,22 @@ TEST(Files, StayWholeOnADiskThatFillsUpAnywhere)
             EXPECT_THROW(WriteFile(path, later), FileError) << room;
         EXPECT_EQ(ReadFile(path), fits ? later : old) << room;
     }
+}
+
+TEST(Files, APipeIsWrittenToAndNotReplaced)
+{
+    const ScratchFolder folder;
+    const std::string pipe = folder / "pipe", link = folder / "link";
+    ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+    std::filesystem::create_symlink("pipe", link);
+    const int reader = open(pipe.c_str(), O_RDWR | O_NONBLOCK);
+
+    EXPECT_TRUE(CanWriteFile(link));
+    WriteFile(link, AsBytes("content"));
+    char text[8] = {};
+    EXPECT_EQ(read(reader, text, sizeof text), 7);
+    EXPECT_STREQ(text, "content");
+    close(reader);
 }
 
 TEST(Paths, AreResolvedAgainstAFolder)
