@@ -29,8 +29,8 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
     edit.ended = [this, ownersPart = std::move(edit.ended)](EditEnd how) {
         if (how != EditEnd::Saved)
             m_editor.reset();
-        if (how == EditEnd::Cancelled)
-            m_edit->TakeBack();
+        if (how == EditEnd::Cancelled && !m_edit->TakeBack())
+            how = EditEnd::Elsewhere; // an end like any other
         if (ownersPart)
             ownersPart(how);
         m_edit.reset();

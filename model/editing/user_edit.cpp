@@ -44,10 +44,12 @@ UserEdit::~UserEdit()
         view->OnEditFinished(*m_subject.Get(), m_before);
 }
 
-void UserEdit::TakeBack()
+bool UserEdit::TakeBack()
 {
-    if (m_subject && m_subject->PropGetValues() != m_before)
+    const bool hasChanged = m_subject && m_subject->PropGetValues() != m_before;
+    if (hasChanged)
         m_subject->PropSetValues(m_before);
+    return hasChanged;
 }
 
 void NoteChangeWithoutUndo(const CInst& inst)

@@ -21,7 +21,8 @@ public:
     ~UserEdit();
     UserEdit(const UserEdit&) = delete;
 
-    void TakeBack();
+    /// Answers whether there was something to take back.
+    bool TakeBack();
 
 private:
     WeakRef<CInst> m_subject; ///< null for a part

@@ -98,8 +98,8 @@ void CInstGuiEdit::Open(const Field& field)
             SendChange();
         GetSynth().Redraw();
     };
-    const auto ended = [=, this](EditEnd) {
-        if (onlyOnFinish)
+    const auto ended = [=, this](EditEnd how) {
+        if (onlyOnFinish && how != EditEnd::Cancelled) // which has sent the old text
             SendChange();
         Out(kIsEditing).SendTrigger(NewTriggerId());
         GetSynth().Redraw();

@@ -37,6 +37,12 @@ TEST_F(Controls, AnEditControlSendsEachKeyOrOnlyTheEnd)
     EXPECT_EQ(texts.triggers, 3);
     Type("\t");
     EXPECT_EQ(texts.triggers, 4);
+    for (const std::string typed : {"f", ""}) {
+        const int before = texts.triggers;
+        ClickPanel(kInside);
+        Type(typed + kEscapeKey);
+        EXPECT_EQ(texts.triggers, before + 1) << typed;
+    }
     EXPECT_THAT(view.edits, ElementsAre(Edit{&*edit, {"old"}, {"abc"}}, Edit{&*edit, {"abc"}, {"de"}}));
 }
 
