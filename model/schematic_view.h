@@ -3,6 +3,7 @@
 #include "platform/drawing/colour.h"
 #include "platform/drawing/geometry.h"
 
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -42,6 +43,8 @@ public:
     virtual Window& GetWindow() = 0;
     virtual void ToggleFullScreen() = 0;
 
+    /// The user's hand works the components for as long as the answer lives.
+    virtual std::shared_ptr<void> StartHandWork() { return nullptr; }
     /// These come in pairs, around one change that the user makes to a component's values: see UserEdit. When it is
     /// finished the new values have taken effect, and PropSetValues(before) takes them back.
     virtual void OnEditStarted(CInst& inst) {}

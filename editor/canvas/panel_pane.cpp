@@ -248,7 +248,7 @@ void PanelPane::Play(const MouseEvent& event)
     } else if (isOver && event.IsLeftPress()) {
         PressBody(module, event);
     } else if (const std::optional<MouseCode> code = RightButtonCode(event.action); isOver && code) {
-        RightClickBody(module, *code);
+        ClickBody(module, *code);
     }
 }
 

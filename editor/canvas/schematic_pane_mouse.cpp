@@ -184,7 +184,7 @@ void SchematicPane::OnRightButton(const MouseEvent& event)
 {
     const Pick pick = PickAt(m_pointer);
     const MouseCode code = *RightButtonCode(event.action);
-    const bool isTaken = pick.what == Pick::Control && pick.inst->AsModule() && RightClickBody(*pick.inst, code);
+    const bool isTaken = pick.what == Pick::Control && pick.inst->AsModule() && ClickBody(*pick.inst, code);
 
     if (code == MouseCode::RightDoubleClick && pick.what == Pick::Paper && event.modifiers == Modifiers{}) {
         m_menuDelay.Stop();

@@ -79,16 +79,13 @@ void StagePane::DrawDrag(Graphics& graphics) const
 
 void StagePane::PressBody(CInst& inst, const MouseEvent& event)
 {
-    m_work = m_editor.Modifier().StartHandWork();
-    if (event.action == MouseAction::LeftDoubleClick && SendToBody(inst, MouseCode::LeftDoubleClick))
-        return ReleaseBody();
-    m_editor.Synth().Service<LeftButton>().Press(inst, MessageHere());
+    if (event.action != MouseAction::LeftDoubleClick || !ClickBody(inst, MouseCode::LeftDoubleClick))
+        m_editor.Synth().Service<LeftButton>().Press(inst, MessageHere());
 }
 
 void StagePane::ReleaseBody()
 {
-    m_editor.Synth().Service<LeftButton>().Release(MessageHere());
-    if (std::exchange(m_work, {}))
+    if (m_editor.Synth().Service<LeftButton>().Release(MessageHere()))
         m_editor.OnActed();
 }
 
@@ -108,9 +105,9 @@ bool StagePane::SendToBody(CInst& inst, MouseCode code) const
     return message.handled;
 }
 
-bool StagePane::RightClickBody(CInst& inst, MouseCode code) const
+bool StagePane::ClickBody(CInst& inst, MouseCode code) const
 {
-    const auto work = m_editor.Modifier().StartHandWork();
+    m_editor.Synth().Service<LeftButton>().StartWork();
     return SendToBody(inst, code);
 }
 

@@ -35,9 +35,9 @@ protected:
     void PressBody(CInst& inst, const MouseEvent& event);
     /// Null for none. The one that the pointer has left hears of it once more.
     void HoverBody(CInst* inst);
-    /// Answers whether a component acted on it.
+    /// Both answer whether a component acted on it. What comes of a click can be undone.
     bool SendToBody(CInst& inst, MouseCode code) const;
-    bool RightClickBody(CInst& inst, MouseCode code) const;
+    bool ClickBody(CInst& inst, MouseCode code) const;
     /// None for what the right button doesn't do.
     static std::optional<MouseCode> RightButtonCode(MouseAction action);
     Cursor CursorOverControl(CInst& inst) const;
@@ -52,5 +52,4 @@ private:
     Point m_pressedAt;
     bool m_hasMoved = false;
     WeakRef<CInst> m_hovered;
-    std::shared_ptr<CSchematicModifier::HandWork> m_work; ///< while the button is down on a body
 };

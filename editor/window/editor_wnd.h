@@ -75,6 +75,7 @@ public:
     void ToggleFullScreen() override;
     /// The schematic may have changed.
     virtual void OnActed() {}
+    std::shared_ptr<void> StartHandWork() override { return m_modifier->StartHandWork(); }
     void OnEditStarted(CInst& inst) override { m_modifier->OnEditStarted(); }
     void OnEditFinished(CInst& inst, const StringArray& before) override;
     void OnChangedWithoutUndo() override;

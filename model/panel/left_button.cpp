@@ -1,9 +1,38 @@
 #include "model/panel/left_button.h"
 
 #include "model/inst.h"
+#include "model/schematic_view.h"
+#include "model/synth.h"
+#include "model/wiring/change_watch.h"
+#include "model/wiring/journey.h"
+
+void LeftButton::StartWork()
+{
+    EndWork();
+    WorkUntilNextEvent();
+}
+
+void LeftButton::WorkUntilNextEvent()
+{
+    SchematicView* view = m_synth.GetView();
+    if (view && (m_work = view->StartHandWork()))
+        m_workEnd.StartOnce({});
+}
+
+void LeftButton::EndWork()
+{
+    if (!m_isDown && !Journey::current.IsUnderWay()) // else a press has closed its own dialog, and goes on
+        m_work.reset();
+}
+
+bool LeftButton::IsAtWork() const
+{
+    return m_work && !changeWatch;
+}
 
 bool LeftButton::Press(Receiver receiver, CMouseMsg message)
 {
+    StartWork();
     m_isDown = true;
     m_receiver = receiver;
     message.code = MouseCode::LeftDown;
@@ -31,8 +60,16 @@ bool LeftButton::Move(CMouseMsg message)
 
 bool LeftButton::Release(CMouseMsg message)
 {
-    if (!std::exchange(m_isDown, false))
-        return false;
+    const bool wasDown = std::exchange(m_isDown, false);
+    if (wasDown)
+        SendRelease(message);
+    EndWork();
+    return wasDown;
+}
+
+void LeftButton::SendRelease(CMouseMsg& message)
+{
+    WorkUntilNextEvent(); // and no longer, if a dialog opens now
     const Receiver receiver = std::exchange(m_receiver, {});
     message.code = MouseCode::CapturedUp;
     receiver(message);
@@ -41,5 +78,4 @@ bool LeftButton::Release(CMouseMsg message)
 
     message.code = MouseCode::LeftUp;
     receiver(message);
-    return true;
 }

@@ -28,7 +28,11 @@ class Component:
     PINS = {
         "float": ((0, 1), (12, 1)),
         "int": ((0, 1), (12, 1)),
+        "string": ((0, 1), (12, 1)),
         "boolean": ((0, 1), (8, 1)),
+        "trigger button": (None, (5, 3)),
+        "message box": ((0, 3), (5, 3)),
+        "custom dialog": ((0, 3), (5, 3)),
         "int modulus": ((0, 1), (4, 2)),
         "trigger switch": ((0, 1), (4, 1)),
         "note event": ((0, 3), (5, 3)),
@@ -377,6 +381,33 @@ class Editor(unittest.TestCase):
         self.focus("first* - Velomander")
         self.place("int", 6, 20)  # the message waits
         self.assertIsNone(editor.poll())
+
+    def test_what_an_answer_sets_off_and_what_is_done_in_a_dialog_can_be_undone(self):
+        self.start("Untitled")
+        button = self.place("trigger button", 2, 4)
+        question = self.place("message box", 14, 4)
+        self.link_in_a_row(button, question, self.place("counter", 26, 4))
+        dialog = self.place("custom dialog", 14, 18)
+        self.link(button, dialog, 3)
+        mouse = self.place("mouse area", 26, 18)
+        drag = self.place("x drag accumulate", 38, 18)
+        self.link_in_a_row(dialog, mouse, drag)
+        self.drag(drag.at(5, 11), self.place("counter", 50, 26).input())
+        area = self.place("string", 6, 34)
+        self.link(area, mouse, 1)
+        self.click(area.at(3, 1))
+        self.type("0,0,60,40\r")
+        self.keys("ctrl+s")
+        self.save_as("first - Velomander")
+
+        self.click(button.at(2, 3))
+        self.focus("Velomander")
+        self.keys("Return")
+        self.focus("Custom Dialog")
+        self.desktop.do("mousemove", 100, 100, "click", 1, "key", "Escape")
+        self.focus("first* - Velomander")
+        self.keys("ctrl+z", "ctrl+z")
+        self.focus("first - Velomander")
 
     def test_typing_goes_on_behind_a_message(self):
         self.start("Untitled")

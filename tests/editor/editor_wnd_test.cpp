@@ -372,6 +372,14 @@ TEST_F(Gestures, AKnobIsOneStepFromPressToReleaseAndAKeyIsNone)
     EXPECT_EQ(shown->PropGetValues(), turned);
 }
 
+TEST_F(Gestures, ADialogThatATimerOpensLeavesNothingToUndo)
+{
+    SimulatedTime time;
+    (root.Add(Kind::Ticker25) >> root.Add(Kind::MessageBox)) >> root.Add(Kind::Counter);
+    time.Advance(std::chrono::seconds(1));
+    EXPECT_FALSE(synth.IsModified());
+}
+
 TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)
 {
     CInst* hidden = modifier.Devices().Rack().AddInst(Kind::MidiIn, {});

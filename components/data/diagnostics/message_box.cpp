@@ -1,7 +1,6 @@
 #include "components/data/diagnostics/message_box.h"
 
 #include "model/editing/user_edit.h"
-#include "model/wiring/journey.h"
 #include "platform/scope.h"
 #include "platform/widgets/dialogs.h"
 
@@ -33,7 +32,7 @@ void CInstMsgBox::L2R_Trigger(int id, int in)
 
     if (Window* parent = GetDialogParent(GetSynth())) {
         const ScopedValue open(m_isOpen, true);
-        const Journey::Pause pause;
+        const DialogPause pause(GetSynth());
         m_agreed = Ask(parent, question) == 0;
     }
     Out(0).SendTrigger(id);
