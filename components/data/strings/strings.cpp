@@ -28,7 +28,7 @@ int Find(std::string text, std::string wanted, bool matchCase, bool reverse)
         text = ToUpper(text);
         wanted = ToUpper(wanted);
     }
-    if (text.find(wanted) == text.npos && DifferInEncoding(text, wanted))
+    if (DifferInEncoding(text, wanted))
         wanted = InOtherEncoding(wanted);
     return wanted.empty() ? -1 : reverse ? text.rfind(wanted) : text.find(wanted);
 }

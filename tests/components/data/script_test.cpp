@@ -245,7 +245,7 @@ TEST(Scripts, Strings)
         {K::StringExtract,       "0=hello 1=1 2!3 2!-1 2!2147483647 1!5 1!-1",    "0=ell 0= 0=ello 0= 0="},
         {K::StringReplace,       "0=abcdef 2=XY 1!2 2=XYZ 1!5 1!6 1!-1",          "0=abXYef 0=abcdeX 0=abcdef 0=abcdef"},
         {K::StringSplit,         "0=hello 1!2 1^ 1!-3 1!9",                       "0=he 1=llo . 0= 1=hello 0=hello 1="},
-        {K::StringFind,          "0=abcb 1!B 3!1 2!1 1= 1! 0=http://x 1!// 0=dół 1!\xF3 0=g\xF3ra 1!ór 0=mąka 1!Ä", "0=1 0=3 0=-1 0=-1 0=5 0=1 0=1 0=-1"},
+        {K::StringFind,          "0=abcb 1!B 3!1 2!1 1= 1! 0=http://x 1!// 0=dół 1!\xF3 0=g\xF3ra 1!ór 0=mąka 1!Ä 0=«л» 1!\xBB", "0=1 0=3 0=-1 0=-1 0=5 0=1 0=1 0=-1 0=4"},
         {K::StringToAscii,       "0! 0!\xe9t",                                    "0=0 0=233"},
         {K::AsciiToString,       "0!0 0!321",                                     "0= 0=A"},
         {K::IntToHex,            "0!0 0!255 0!4095 0!-1",                         "0=00 0=FF 0=0FFF 0=FFFFFFFF"},
