@@ -3,6 +3,7 @@
 #include "catalogue/palette.h"
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
+#include "platform/text/encoding.h"
 
 #include <cmath>
 
@@ -27,7 +28,7 @@ std::string WithoutTabs(std::string_view text, int& column)
     for (const char byte : text) {
         const int width = byte == '\t' ? ColouredText::kTabColumns - column % ColouredText::kTabColumns : 1;
         spaced.append(width, byte == '\t' ? ' ' : byte);
-        column += (byte & 0xC0) == 0x80 ? 0 : width; // a later byte of a character takes no room
+        column += ContinuesCharacter(byte) ? 0 : width;
     }
     return spaced;
 }
@@ -40,7 +41,7 @@ void DrawLine(Graphics& graphics, const std::vector<ColouredText::Run>& runs, co
         const float left = line.x + column * kColumnInEms * font.size;
         if (left > line.Right())
             break;
-        graphics.DrawStringAt(WithoutTabs(text.substr(0, mostBytes), column), font, colour, {left, line.y});
+        graphics.DrawStringAt(WithoutTabs(CutBetweenCharacters(text, mostBytes), column), font, colour, {left, line.y});
     }
 }
 
@@ -64,7 +65,7 @@ void TextPane::Draw(Graphics& graphics, float zoom, PointF at, const RectF& fiel
     const RectF pane = field.Moved(at).Scaled(zoom);
     if (m_typing.IsOpen() || !graphics.IsVisible(pane))
         return;
-    if (text != m_drawn.GetText())
+    if (!ReadAlike(text, m_drawn.GetText()))
         m_drawn = ColouredText(text, m_colouring);
     m_firstLine = std::min(m_firstLine, m_drawn.GetLineCount() - 1);
 

@@ -2,7 +2,7 @@
 
 #include "platform/text/encoding.h"
 
-ColouredText::ColouredText(std::string text, const Colouring& colouring) : m_text(std::move(text))
+ColouredText::ColouredText(std::string_view text, const Colouring& colouring) : m_text(ToUtf8(text))
 {
     if (colouring)
         m_colours = colouring(m_text);

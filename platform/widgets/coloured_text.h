@@ -19,7 +19,7 @@ public:
         Colour colour;
     };
 
-    explicit ColouredText(std::string text = {}, const Colouring& colouring = {});
+    explicit ColouredText(std::string_view text = {}, const Colouring& colouring = {});
 
     const std::string& GetText() const { return m_text; }
     int GetLineCount() const { return m_lineStarts.size(); }
@@ -27,7 +27,7 @@ public:
     std::vector<Run> GetRuns(int line) const;
 
 private:
-    std::string m_text;
+    std::string m_text; ///< in UTF-8, of which each piece reads as the same characters
     std::vector<Colour> m_colours;
     std::vector<size_t> m_lineStarts{0};
 };

@@ -160,6 +160,19 @@ TEST_F(Typing, ATextHasLinesThatKeepTheirIndentation)
         EXPECT_EQ(box.Holding(text)->R2L_GetBoolean(0, 0), truth) << text;
 }
 
+TEST_F(Typing, ALineIsDrawnWithTheCharactersOfItsText)
+{
+    const Ingredient box = root.Add(Kind::TextBox, {2, 2});
+    const auto shown = [&](const std::string& text) {
+        box.Holding(text);
+        return Drawn({200, 100}, [&](Graphics& graphics) { box->Draw(graphics, 10); });
+    };
+    EXPECT_EQ(LargestDifference(shown("Spa\xDF\x85\n\xD6l"), shown("Spaß…\nÖl")), 0);
+    const std::string twelve = "вычислитель ";
+    for (const std::string before : {"", "-"})
+        EXPECT_EQ(LargestDifference(shown(before + twelve), shown(before + twelve + twelve + twelve)), 0);
+}
+
 TEST_F(Typing, CodeIsHeardWhenTheEditEndsOrAtOnce)
 {
     const Ingredient code = root.Add(Kind::Code, {4, 4}).Holding("streamout out; out = 0.25;");
