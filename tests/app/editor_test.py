@@ -429,20 +429,32 @@ class Editor(unittest.TestCase):
         wait_for(self.file.exists)
         self.assertIn('"streamin a; streamout b;"', self.workbench("dump", self.file))
 
-    def test_a_note_that_is_held_writes_nothing_into_a_text_that_is_clicked(self):
+    def test_a_key_that_is_held_acts_only_where_it_went_down(self):
+        def hold(key, meanwhile=lambda: None):
+            self.desktop.do("keydown", key)
+            meanwhile()
+            time.sleep(1)  # long enough for it to repeat
+            self.desktop.do("keyup", key)
+
         self.start("Untitled")
+        text = self.place("text box", 6, 12)
+        self.click(text.at(3, 2))
+        self.type("Hello")
         self.keys("ctrl+s")
-        self.save_as("first - Velomander")
-        text = self.place("string", 6, 12)
-        self.click(text.at(3, 1))
-        self.type("Hello\r")
-        self.desktop.do("keydown", "b")
-        self.click(text.at(3, 1))
-        time.sleep(1)  # long enough for the key to repeat
-        self.desktop.do("keyup", "b")
+        self.focus("Save As")
+        self.type(f'"{self.file}"')
+        hold("Return", lambda: self.focus("first - Velomander"))
+        self.keys("Escape")
+        hold("b", lambda: self.click(text.at(3, 2)))
         self.keys("End", "b")
+        self.point((6, 40), "key", "ctrl+f")
+        self.type("module")
+        hold("Return")
+        self.place("sine", 40, 30)  # beside the module, and not inside it
         self.saved()
-        self.assertIn('"Hellob"', self.workbench("dump", self.file))
+        dump = self.workbench("dump", self.file)
+        self.assertIn('"Hellob"', dump)
+        self.assertIn("2 Sine", dump)
 
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
         killed = self.start("Untitled")

@@ -8,6 +8,9 @@
 /// toolkit only mostly tells from a real one: a held note would stutter.
 void RepeatKeysWithoutReleases();
 
+/// As the keyboard is now, ahead of the events that wait.
+bool IsKeyDown(quint32 nativeKey);
+
 Modifiers FromQt(Qt::KeyboardModifiers modifiers);
 
 /// A first press of the event's key. The virtual key is 0 for a key that schematics have no number for.

@@ -21,6 +21,19 @@ constexpr auto kPauseBetweenPictures = 10ms;
 
 constexpr Point kOutside{-1, -1};
 
+/// The keys that are down in any window, and whether the keyboard has changed hands since they went down.
+std::map<quint32, bool> heldKeys;
+
+/// A key that is held belongs to the window, the editor or the menu that got its first press. As it repeats, the letter
+/// of a note would replace a text that is clicked, and the Enter that ends an editor would open the selected module.
+void MuteHeldKeys()
+{
+    // Some may have gone up unseen, while another program had the keyboard.
+    std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); });
+    for (auto& [nativeKey, isMuted] : heldKeys)
+        isMuted = true;
+}
+
 } // namespace
 
 Surface::Surface(WindowContent& content, Size size, QWidget* parent)
@@ -218,26 +231,27 @@ void Surface::ReleaseKey(quint32 nativeKey)
 
 void Surface::focusInEvent(QFocusEvent* event)
 {
+    MuteHeldKeys();
     if (event->reason() == Qt::ActiveWindowFocusReason)
         m_content.OnFocusGained();
 }
 
-void Surface::focusOutEvent(QFocusEvent* event)
+void Surface::focusOutEvent(QFocusEvent*)
 {
-    if (event->reason() != Qt::ActiveWindowFocusReason)
-        for (const auto& [nativeKey, pressed] : m_keysDown)
-            m_keysMuted.insert(nativeKey);
+    MuteHeldKeys();
     LetGo();
 }
 
-/// As a key that is held repeats, the letter of a note would choose from a menu that opens, or replace a text.
-bool Surface::eventFilter(QObject*, QEvent* event)
+bool Surface::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (event->type() == QEvent::WindowDeactivate)
-        m_keysMuted.clear(); // they may go up unseen
+    if (event->type() == QEvent::WindowActivate)
+        MuteHeldKeys(); // a dialog has no surface that would
     const bool isPress = event->type() == QEvent::KeyPress;
-    if (!isPress && event->type() != QEvent::KeyRelease)
-        return false;
+    if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
+        return false; // a widget gets it from its window
     const quint32 nativeKey = static_cast<QKeyEvent*>(event)->nativeScanCode();
-    return isPress ? m_keysMuted.contains(nativeKey) : m_keysMuted.erase(nativeKey) > 0;
+    if (isPress)
+        return heldKeys[nativeKey];
+    heldKeys.erase(nativeKey);
+    return false;
 }

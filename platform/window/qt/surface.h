@@ -8,7 +8,6 @@
 #include <QWidget>
 
 #include <map>
-#include <set>
 
 /// The widget that shows a window's back buffer, and turns the toolkit's events into ours.
 class Surface : public QWidget {
@@ -62,5 +61,4 @@ private:
     Point m_pointer;
     Qt::MouseButtons m_buttonsDown;
     std::map<quint32, KeyEvent> m_keysDown; ///< As they went down: Shift may have given them another meaning since.
-    std::set<quint32> m_keysMuted;          ///< Those that were down when a menu or an editor opened, until they go up.
 };
