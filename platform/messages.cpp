@@ -28,23 +28,29 @@ QWidget* FindOwner()
 }
 
 /// A fault that repeats with every event must not bury the screen in boxes.
-bool IsAbove(const QWidget* owner, const QString& text)
+bool RaiseOpenBox(const QWidget* owner, const QString& text)
 {
-    return std::ranges::any_of(QApplication::topLevelWidgets(), [&](QWidget* widget) {
-        const auto* box = qobject_cast<QMessageBox*>(widget);
-        return box && box->isVisible() && box->parentWidget() == owner && box->text() == text;
-    });
+    for (QWidget* const window : QApplication::topLevelWidgets()) {
+        const auto* box = qobject_cast<const QMessageBox*>(window);
+        if (box && box->isVisible() && !box->isMinimized() && box->parentWidget() == owner && box->text() == text) {
+            if (QApplication::applicationState() == Qt::ApplicationActive) // else it would cover another program
+                window->raise();
+            return true;
+        }
+    }
+    return false;
 }
 
 void OpenBox(const QString& text, const QString& caption)
 {
     QWidget* const owner = FindOwner();
-    if (IsAbove(owner, text))
+    if (RaiseOpenBox(owner, text))
         return;
     auto* box = new QMessageBox(QMessageBox::Warning, caption, text, QMessageBox::Ok, owner);
     box->setTextFormat(Qt::PlainText);
     box->setAttribute(Qt::WA_DeleteOnClose);
-    // Modal above a dialog alone, which would block it: a fault that repeats would keep the user from its cause.
+    // A modal dialog blocks all windows but those that are modal, too. Without one the user must be able to go on, for
+    // instance to unlink a component whose fault repeats.
     box->setModal(QApplication::applicationState() == Qt::ApplicationActive && QApplication::activeModalWidget());
     // Else the next space that is typed would press the button, and a note that is held would end.
     box->setAttribute(Qt::WA_ShowWithoutActivating, owner && !box->isModal());

@@ -410,6 +410,9 @@ class Editor(unittest.TestCase):
         self.focus("first - Velomander")
 
     def test_typing_goes_on_behind_a_message(self):
+        def corner():
+            return self.desktop.pixels(0, 0, 100, 50)
+
         self.start("Untitled")
         self.file = self.desktop.folder / "gone" / "first.vlm"
         self.file.parent.mkdir()
@@ -420,10 +423,15 @@ class Editor(unittest.TestCase):
         code = self.place("code", 30, 20)
         self.click(code.at(5, 10))
         self.type("streamin a;")
+        window = corner()
         self.keys("ctrl+s")
         message = self.desktop.find_window("Velomander")
         self.assertFalse(self.desktop.asks_for_keyboard(message))
         self.type(" streamout b;")
+        self.desktop.do("windowraise", self.window)
+        wait_for(corner, window)
+        self.keys("ctrl+s")
+        wait_for(lambda: corner() != window)
         self.file.parent.mkdir()
         self.keys("ctrl+s")
         wait_for(self.file.exists)
