@@ -161,6 +161,8 @@ void Toolbox::ForgetAim()
 
 void Toolbox::EndSearch(EditEnd how)
 {
+    if (how == EditEnd::Saved)
+        return;
     m_search.reset();
     if (how == EditEnd::Entered)
         PlaceLit();

@@ -214,7 +214,7 @@ TEST_F(Gestures, ASearchPlacesAtThePointerAndUndoShowsWhereItChanged)
 
     Send(MouseAction::Move, {30, 40});
     Key('F', {.control = true});
-    Type(editor.GetWindow(), "output\n");
+    Type(editor.GetWindow(), std::string("out") + kSaveKey + "put\n");
     ASSERT_EQ(inner.Insts().back()->GetKind(), Kind::ModuleOutput);
     EXPECT_EQ(inner.Insts().back()->GetPos(), (Point{30, 40}));
 
