@@ -27,6 +27,7 @@ constexpr EverydayWords kEverydayWords[] = {
     {"portamento glide slew lag",         {Kind::Glide, Kind::Dezipper}},
     {"distortion clipping saturation limiter clamp", {Kind::StreamMin, Kind::StreamMax, Kind::FloatMin, Kind::FloatMax}},
     {"sampler",                           {Kind::WaveFile, Kind::WaveRead}, "The example sampler is one."},
+    {"play playback",                     {Kind::WaveFile, Kind::WaveRead, Kind::NoteEvent}, "The example sampler plays files."},
     {"speaker headphones audio",          {Kind::ModuleOutput}},
     {"microphone audio",                  {Kind::ModuleInput}},
     {"polyphony polyphonic",              {Kind::MidiToVoices, Kind::VoicesToPoly, Kind::PolyToMono}},

@@ -51,6 +51,7 @@ std::string PhraseOf(std::string_view text)
 {
     std::string phrase = ToLower(text) + ' ';
     for (const auto& [variant, usual] : {std::pair{"color", "colour"},
+                                         {"aliz", "alis"}, // as in "equalizer" and "normalize"
                                          {"plug-", "plug"},
                                          {"low frequency oscillator", "lfo"},
                                          {" to ", " "},
@@ -170,19 +171,20 @@ Symbols SearchKinds(std::string_view query)
         total += weight;
     }
     int best = kNotFound * total;
-    std::multimap<std::tuple<bool, bool, bool, int, bool, size_t>, const CSymbol*> found;
+    std::multimap<std::tuple<bool, bool, bool, int, bool, bool, size_t>, const CSymbol*> found;
     for (size_t index = 0; const CSymbol* symbol : all) {
         const int rank = ranks[index++];
         const bool hasNone = !words.empty() && rank == kNotFound * total;
         if (hasNone || symbol->GetClassName().empty() || std::ranges::count(kNotOffered, symbol->GetKind()))
             continue;
         const bool isReleased = symbol->HasTag(Tag::Released);
-        const bool isCalledSo = WordsOf(PhraseOf(TitleOf(*symbol))) == words;
+        const std::string title = TitleOf(*symbol), name = PhraseOf(title);
+        const bool isCalledSo = WordsOf(name) == words, beginsSo = name.starts_with(Trim(phrase));
         best = isReleased ? std::min(best, rank) : best;
         // A name of several words isn't typed by chance.
         const bool isOneToTake = isReleased || rank < kInTitle * total || (isCalledSo && words.size() > 1);
         found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !(isCalledSo && isReleased), rank,
-                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, TitleOf(*symbol).size()),
+                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, !beginsSo, title.size()),
                       symbol);
     }
     Symbols symbols;

@@ -704,6 +704,9 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"replace text", Kind::StringReplace},
         {"sort numbers", Kind::SortFloatArray},
         {"low frequency oscillator", Kind::Sine},
+        {"sample player", Kind::WaveFile},
+        {"equalizer", Kind::Code},
+        {"voices to", Kind::VoicesToPoly},
         // The name of a component for the studio, which is silent without that.
         {"audio output", Kind::ModuleOutput},
     };
