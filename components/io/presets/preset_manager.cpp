@@ -1,6 +1,7 @@
 #include "components/io/presets/preset_manager.h"
 
 #include "components/io/presets/in_silence.h"
+#include "model/file/record_context.h"
 #include "model/host.h"
 #include "model/module/module.h"
 #include "model/presets/preset_managers.h"
@@ -181,9 +182,24 @@ void CInstPresetManager::Refresh()
     Out(kPresets).SetLock(m_locked); // for those that were linked further down, or into a module
 
     const int program = In(kProgram).GetInt(NewTriggerId());
-    if (IsProgram(program) || GetSynth().IsLoading()) // the last stayed current when later ones were taken away
-        m_program = std::clamp(program, 0, m_programCount - 1);
+    if (IsProgram(program))
+        m_program = program;
+    else if (GetSynth().IsLoading())
+        m_program = FindHeardProgram(std::clamp(program, 0, m_programCount - 1));
     Out(kPresets).SetCurrentProg(m_program, false);
+}
+
+int CInstPresetManager::FindHeardProgram(int otherwise) const
+{
+    std::vector<ProgramParameter*> parameters = ProgramParameter::Below(Out(kPresets));
+    std::erase_if(parameters, [](ProgramParameter* parameter) { return !parameter->IsStoredInPresets(); });
+    const auto countHeard = [&](int program) {
+        return std::ranges::count_if(parameters, [program](const ProgramParameter* parameter) {
+            return program < parameter->GetProgramCount() && parameter->GetStored(program) == parameter->GetValue();
+        });
+    };
+    const int found = std::ranges::max(std::views::iota(0, m_programCount), {}, countHeard);
+    return countHeard(found) > countHeard(otherwise) ? found : otherwise;
 }
 
 // The host
@@ -252,6 +268,8 @@ void CInstPresetManager::SaveExtra(ArchiveWriter& archive)
         archive.WriteText(m_names[program]);
     archive.WriteBool(m_locked);
     archive.WriteI32(m_programCount);
+    if (IsFor(RecordContext::Purpose::Undo, archive))
+        archive.WriteI32(m_program);
 }
 
 void CInstPresetManager::LoadExtra(ArchiveReader& archive, int version)
@@ -264,5 +282,9 @@ void CInstPresetManager::LoadExtra(ArchiveReader& archive, int version)
         m_locked = archive.ReadBool();
     if (const int count = version >= kVersionWithCount ? archive.ReadI32() : 1; IsProgramCount(count))
         m_programCount = count;
-    m_program = std::min(m_program, m_programCount - 1); // undo has a living one read its record
+    if (IsFor(RecordContext::Purpose::Undo, archive)) {
+        m_program = archive.ReadI32();
+        Out(kPresets).SetNProgs(m_programCount);
+        Out(kPresets).SetCurrentProg(m_program, false);
+    }
 }

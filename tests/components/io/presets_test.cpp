@@ -9,6 +9,7 @@
 #include "platform/system/programs.h"
 #include "platform/text/text.h"
 #include "support/copies.h"
+#include "support/undo_point.h"
 
 namespace {
 
@@ -125,28 +126,25 @@ TEST_F(Presets, AControlThatSpeaksBeforeTheManagerSpoilsNoProgram)
     EXPECT_THAT(InEachProgram(copy), ElementsAre("0", "5", "0"));
 }
 
-TEST_F(Presets, UndoThatTakesProgramsAwayLeavesOneCurrent)
-{
-    ArchiveWriter withThree;
-    manager->SaveExtra(withThree);
-    count.Holding(8);
-    program.Holding(7);
-    ArchiveReader record(withThree.Written());
-    manager->LoadExtra(record, GetSchematicVersion());
-    EXPECT_EQ(Manager().GetCurrentProgram(), 2);
-}
-
-TEST_F(Presets, AFileOpensAtTheLastProgramWhenTheCurrentOneWasTakenAway)
+TEST_F(Presets, AProgramThatThereIsNotIsIgnoredByFilesAndUndoToo)
 {
     const Parameter cutoff = AddFloat("Cutoff");
+    program.Holding(-1);
+    EXPECT_EQ(CInstPresetManager::Of(Reloaded()->Root())->GetCurrentProgram(), 0) << "all sound alike";
+
     program.Holding(1);
     cutoff.value.Holding(5);
-    program.Holding(2);
-    count.Holding(2);
-    EXPECT_EQ(TextOf(cutoff), "5");
+    program.Holding(3);
     const auto loaded = Reloaded();
     EXPECT_EQ(CInstPresetManager::Of(loaded->Root())->GetCurrentProgram(), 1);
     EXPECT_EQ(loaded->Root().FindChildByKind(Kind::VstParameter)->Out(0).GetString(0), "5");
+
+    const UndoPoint three(synth);
+    count.Holding(1);
+    three.Return();
+    EXPECT_EQ(Manager().GetCurrentProgram(), 1);
+    EXPECT_EQ(cutoff.Own().GetCurrentProgram(), 1);
+    EXPECT_EQ(TextOf(cutoff), "5");
 }
 
 TEST_F(Presets, ALockedProgramChangesOnlyBySaveOrUnlocking)
