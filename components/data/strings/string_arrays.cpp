@@ -28,15 +28,12 @@ void CInstStringToStringArray::Compute(const ValueRequest& request)
 
 void CInstStringArraySort::Compute(int id)
 {
-    if (const StringArray* entries = In(0).GetStringArray(id))
-        std::ranges::sort(m_value = *entries);
-    else if (!In(0).IsLinked())
-        m_value.clear();
+    m_value = Pull<StringArray>(In(0), id);
+    std::ranges::sort(m_value);
 }
 
 void CInstStringArraySort::L2R_Trigger(int, int)
 {
     Recompute(NewTriggerId());
-    if (!In(0).IsLinked() || In(0).GetStringArray(NewTriggerId()))
-        Out(0).SendTrigger(NewTriggerId());
+    Out(0).SendTrigger(NewTriggerId());
 }

@@ -254,7 +254,7 @@ TEST(Scripts, Strings)
         {K::StringArrayToString, "0!a,bc 0!none 0!gr\xFCn,∞",                      "0=abc 0= 0=grün∞"},
         {K::StringArrayFind,     "0=a,b,c,b 1!B 3!1 2!1 1!b 1!bc 0=góra 1!g\xF3ra", "0=1 0=3 0=-1 0=3 0=-1 0=0"},
         {K::StringArraySplit,    "0=a,b,c 1!1 1!5 0!none",                        "0=[a] 1=[b,c] 0=[a,b,c] 1=[] 0=none 1=none"},
-        {K::SortStringArray,     "0!b,B,a 0!none",                                "0'=[B,a,b] ."},
+        {K::SortStringArray,     "0!b,B,a 0!none",                                "0'=[B,a,b] 0'=[]"},
         {K::Crash,               "0!5 0!9 1!",                                    "0'=Divide by zero 0'=Divide by zero ."},
         {K::Debug,               "1!1 1!7 0!",                                    "1'=Compile 1'=Compile 0'= 1'=Compile"},
         {K::MessageBox,          "1!hello 0!",                                    ". 0=True"},
