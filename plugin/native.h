@@ -14,7 +14,8 @@
 #include <cstring>
 
 /// It lasts as long as the component. An offset counts bytes from the start of a data block. It is 0, where the block
-/// holds zeros, for an input without a link, for a connector that there isn't, and before the first compile.
+/// holds zeros, for an input without a link, for a connector that there isn't, and before the first compile. It is
+/// always 0 for a kFloat input, which only hears of triggers: read numbers from a kMono one.
 struct PluginHostRecord {
     int32_t (*GetOutputOffset)(void* component, int32_t index);
     int32_t (*GetInputOffset)(void* component, int32_t index);
