@@ -108,4 +108,5 @@ void TextPane::Open(const RectF& field, const std::string& text, std::optional<P
     m_typing.Open(
         {*GetDialogParent(m_owner.GetSynth()), area, {PaneFont(zoom)}, text, std::move(listener.changed), ended},
         TextPage{m_colouring, m_firstLine + hiddenLines, caret, scrolled});
+    RedrawBody(m_owner); // its edge stays in sight around the editor
 }
