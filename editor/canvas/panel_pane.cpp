@@ -69,8 +69,10 @@ void MakeRoomForControls(CInstCustom& module)
     panel.SetSize(kFirstPanel.GetSize());
     FindPlacesOnPanel(module, {&module});
     FitPanel(panel);
-    if (module.GetParent())
+    if (CInstCustom* outer = module.GetParent()) {
+        FindPlacesOnPanel(*outer, {&module});
         CSchematicModifier::Uncover(module);
+    }
 }
 
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)

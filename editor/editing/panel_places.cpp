@@ -90,7 +90,9 @@ void FitPanel(CInstModStart& panel)
     const RectF taken = BoundsOf(controls);
     if (!IsFinite(taken))
         return;
+    const PointF corner = taken.TopLeft() - PointF{kRim, kRim};
     for (CInstGuiObject* control : controls)
-        control->MoveViewBy(PointF{kRim, kRim} - taken.TopLeft());
+        control->MoveViewBy(-corner);
+    panel.MoveViewBy(corner);
     panel.SetSize(taken.Inflated(kRim).GetSize());
 }

@@ -13,5 +13,5 @@ std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 /// panel grows to hold them. Only those that belong to these components move.
 void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 
-/// The panel closes in on its controls, which keep their places among each other.
+/// The panel closes in on its controls, which stay where they are on the panel around it.
 void FitPanel(CInstModStart& panel);

@@ -1,5 +1,6 @@
 // The editor's gestures, by the events that its window would get.
 #include "editor/editing/clipping.h"
+#include "editor/editing/panel_places.h"
 #include "editor/window/editor_commands.h"
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
@@ -767,4 +768,20 @@ TEST_F(Gestures, AModuleMadeOfTheFaderShowsOnThePanelAroundIt)
 
     root.Module({10, 30}).Add(Kind::ModuleGui);
     EXPECT_THAT(editor.Panel().DescribeMissingControls(), testing::HasSubstr("Wireless Input"));
+}
+
+TEST_F(Gestures, ANewPanelStandsWhereItsControlsWereOrElseBesideTheOthers)
+{
+    root->Panels().EnableWiring(PanelKind::Front);
+    for (const PointF at : {PointF{1, 1}, {1, 20}, {0, 0}}) {
+        CInst& knob = modifier.Place(*root, Kind::Module, {60, 10});
+        knob.AsModule()->Panels().EnableWiring(PanelKind::Front);
+        knob.AsModule()->Panels().Current()->MoveViewBy(at);
+        editor.Show(modifier.MakeModule({&knob}));
+        editor.SetFace(EditorWnd::Face::Layout);
+    }
+    std::vector<PointF> corners;
+    for (const CInstGuiObject* panel : ControlsOn(*root->Panels().Current()))
+        corners.push_back(panel->GetGuiArea().TopLeft());
+    EXPECT_THAT(corners, testing::UnorderedElementsAre(PointF{1, 1}, PointF{1, 19}, PointF{5, 1}));
 }
