@@ -105,7 +105,6 @@ private:
             return receiver == m_widget.parent() && !LeavesTo(static_cast<QKeyEvent&>(*event));
         case QEvent::MouseButtonPress:
         case QEvent::MouseButtonDblClick:
-        case QEvent::Wheel:
             if (receiver->isWidgetType() && !IsOwn(receiver))
                 End(EditEnd::Elsewhere);
             break;

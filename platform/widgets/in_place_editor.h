@@ -36,10 +36,10 @@ struct TextPage {
 
 /// A widget that lies over a part of a window's picture while its text is edited. No key reaches the window meanwhile.
 ///
-/// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press or the wheel outside it, the
-/// opening of another, and a shortcut that isn't its own, which then goes to the window. So does Ctrl+S, but after it
-/// typing goes on. Esc cancels a single line; what was typed into several is worth more than that. One that is
-/// destroyed before that says nothing.
+/// It ends with Esc, Tab, Enter in a single line, the loss of the keyboard, a press outside it, the opening of another,
+/// and a shortcut that isn't its own, which then goes to the window. So does Ctrl+S, but after it typing goes on. Esc
+/// cancels a single line; what was typed into several is worth more than that. One that is destroyed before that says
+/// nothing.
 class InPlaceEditor {
 public:
     class Session;

@@ -464,6 +464,14 @@ class Editor(unittest.TestCase):
         self.assertIn('"Hellob"', dump)
         self.assertIn("2 Sine", dump)
 
+    def test_a_search_goes_on_while_its_results_are_scrolled(self):
+        self.start("Untitled")
+        self.keys("ctrl+f")
+        self.type("si")
+        self.desktop.do("mousemove", LEFT // 2, 400, "click", 5)
+        self.type("ne\r")
+        self.focus("Untitled* - Velomander")  # as something was placed
+
     def test_the_next_editor_offers_what_a_killed_one_had_not_saved(self):
         killed = self.start("Untitled")
         self.place("sine", 30, 10)
