@@ -6,10 +6,13 @@
 #include "model/factory.h"
 #include "model/module/ports.h"
 #include "model/synth.h"
+#include "model/wireless/matching.h"
+#include "model/wireless/wireless_in.h"
 #include "model/wiring/connector_labels.h"
 #include "model/wiring/link.h"
 
 #include <map>
+#include <set>
 
 namespace {
 
@@ -89,11 +92,43 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
 
 } // namespace
 
-CInstCustom& MakeModuleOf(InstList insts)
+// A wireless output reaches only the modules below its own, which then hear no output further out on that channel. So
+// the ends of a channel go in together, with all that they reach, or stay.
+void LeaveOutside(InstList& insts, const CInstCustom& parent)
 {
-    std::erase_if(insts, [](CInst* inst) { return dynamic_cast<CInstPort*>(inst); });
+    const auto stays = [&](const CInst* inst) {
+        while (inst && inst->GetParent() != &parent)
+            inst = inst->GetParent();
+        return inst && std::ranges::count(insts, inst) == 0;
+    };
+    std::set<WirelessChannel> staying;
+    for (const CInstWirelessOut* out : WirelessOutputsOf(parent.GetSynth()).Members())
+        if (out->GetBase() == &parent && (stays(out) || std::ranges::any_of(out->MatchedIns(), stays)))
+            staying.insert(out->GetChannel());
+
+    const auto isOnStaying = [&](const CInst& inst) {
+        const auto* end = dynamic_cast<const CInstWireless*>(&inst);
+        const bool hasNoneToLose = inst.GetKind() == Kind::WirelessInput && !end->IsConnected();
+        return end && !hasNoneToLose && staying.contains(end->GetChannel());
+    };
+    const auto sendsToNeighbours = [&](const CInstCustom& module) {
+        return std::ranges::any_of(module.Insts(), [&](const auto& child) {
+            return child->GetKind() == Kind::ModuleWirelessOutput && isOnStaying(*child);
+        });
+    };
+    const size_t left = std::erase_if(insts, [&](CInst* inst) {
+        return dynamic_cast<CInstPort*>(inst) || inst->GetKind() == Kind::ModuleWirelessOutput || isOnStaying(*inst) ||
+               (inst->AsModule() && sendsToNeighbours(*inst->AsModule()));
+    });
     if (insts.empty())
-        throw Refusal("Select some components first.");
+        throw Refusal("None of these can go into a module: ports stay outside, and so does what sends to others over "
+                      "wireless links.");
+    if (left > 0)
+        LeaveOutside(insts, parent); // what reaches those stays, too
+}
+
+CInstCustom& MakeModuleOf(const InstList& insts)
+{
     const std::vector<Crossing> crossings = FindCrossings(insts);
     const Rect bounds = BoundsOfPositions(insts);
     CInstCustom& parent = *insts.front()->GetParent();

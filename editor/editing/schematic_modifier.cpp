@@ -172,10 +172,12 @@ void CSchematicModifier::Uncover(const CInst& inst)
     }
 }
 
-CInstCustom& CSchematicModifier::MakeModule(const InstList& insts)
+CInstCustom& CSchematicModifier::MakeModule(InstList insts)
 {
+    CInstCustom& module = ModuleOf({insts});
+    LeaveOutside(insts, module); // once for all copies, whose wireless links may differ
     CInstCustom* made = nullptr;
-    Perform("Make Module", ModuleOf({insts}), [&](const Twin& in) {
+    Perform("Make Module", module, [&](const Twin& in) {
         made = &MakeModuleOf(in(Selection{insts}).insts);
         Uncover(*made); // a panel among the components makes its box large
     });

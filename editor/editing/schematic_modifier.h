@@ -27,7 +27,7 @@ public:
     void Resize(CInst& inst, Size size);
     /// For an edit that makes a box larger: moves what it covers to the right of it or below it, whichever is nearer.
     static void Uncover(const CInst& inst);
-    CInstCustom& MakeModule(const InstList& insts);
+    CInstCustom& MakeModule(InstList insts);
     InstList Paste(CInstCustom& module, ByteSpan clipping, Point at);
     /// Copies of living components, of which the modules stay alike with their originals.
     InstList PasteSynchronised(CInstCustom& module, const InstList& originals, Point at);

@@ -135,7 +135,7 @@ TEST_F(EveryKind, AnswersAsBeforeAfterEveryEdit)
             EXPECT_EQ(Look(), before) << edited << " and undone";
         };
         const auto makeModule = [&](CInst& inst) {
-            if (dynamic_cast<CInstPort*>(&inst))
+            if (dynamic_cast<CInstPort*>(&inst) || inst.GetKind() == K::ModuleWirelessOutput) // they stay outside
                 return;
             edit->MakeModule({&inst});
             EXPECT_EQ(Look(), before) << "a module made of " << inst.GetName();

@@ -9,6 +9,8 @@
 #include "model/module/ports.h"
 #include "model/panel/module_gui.h"
 #include "model/presets/preset_base.h"
+#include "model/wireless/matching.h"
+#include "model/wireless/wireless_in.h"
 #include "model/wiring/connector_labels.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
@@ -466,6 +468,63 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     EXPECT_TRUE(File() == before);
 }
 
+TEST_F(Editing, AModuleMadeOfAnySelectionCutsNoWirelessLink)
+{
+    const Recipe root(*synth), ear = root.Module(), relay = root.Module(), beacon = root.Module();
+    root.WirelessOut(Type::Float, {}, "a");
+    root.WirelessOut(Type::Float, {}, "b");
+    const auto deaf = root.WirelessIn(Type::Float, {}, "a");
+    beacon.Add(Kind::ModuleWirelessOutput, {}, "b").Typed(Type::Float);
+    beacon.WirelessIn(Type::Float, {}, "a");
+    relay.WirelessOut(Type::Float, {}, "a");
+    relay.Add(Kind::ModuleWirelessOutput, {}, "a").Typed(Type::Float);
+    for (const Recipe& module : {ear, relay, relay.Module()})
+        for (const char* channel : {"a", "b"})
+            module.WirelessIn(Type::Float, {}, channel);
+    root.Finish();
+    const auto wirelessLinks = [&] {
+        std::set<std::pair<CInst*, CInst*>> ends;
+        for (CInstWirelessOut* out : WirelessOutputsOf(*synth).Members())
+            for (CInstWirelessIn* in : out->MatchedIns())
+                ends.emplace(out, in);
+        return ends;
+    };
+
+    const auto before = wirelessLinks();
+    for (CInstCustom* module : {&*root, &*relay}) {
+        const InstList all = Pointers(module->Insts());
+        for (unsigned selection = 1; selection < 1u << all.size(); ++selection) {
+            InstList selected = all;
+            std::erase_if(selected, [&](CInst* inst) { return !(selection >> inst->GetIndexInParent() & 1); });
+            try {
+                edit->MakeModule(selected);
+            } catch (const Refusal&) { // none of them can go
+                continue;
+            }
+            ASSERT_TRUE(std::ranges::includes(wirelessLinks(), before))
+                << selection << " in " << module->Insts().size();
+            edit->Undo();
+        }
+    }
+    edit->MakeModule({&*deaf});
+    EXPECT_TRUE(deaf.As<CInstWirelessIn>().IsConnected()) << "from below, to the outputs that were beside it";
+    edit->Undo();
+    edit->MakeModule(Pointers(root->Insts()));
+    EXPECT_EQ(root->Insts().size(), 1) << "what only sends to each other goes together";
+}
+
+TEST_F(Editing, AModuleIsMadeAlikeInCopiesThatHearDifferentWirelessOutputs)
+{
+    const Recipe root(*synth), around = root.Module(), first = around.Module();
+    around.WirelessOut(Type::Float, {}, "a");
+    first.WirelessOut(Type::Float, {}, "a");
+    const auto in = first.WirelessIn(Type::Float, {}, "a"), sum = first.Add(Kind::FloatAdd);
+    root.Finish();
+    const CInstCustom& second = *edit->PasteSynchronised(Root(), {&*first}, {40, 4}).front()->AsModule();
+    edit->MakeModule({&*in, &*sum});
+    EXPECT_EQ(first->Insts().size(), second.Insts().size());
+}
+
 TEST_F(Editing, TheInputsOfANewModuleAreNamedAfterTheirSourcesOrWhereOneHasSeveralAfterTheirTargets)
 {
     CInst &parts = Place(Kind::ColourToInt), &blue = Number("255"), &colour = Place(Kind::IntToColour);
@@ -564,11 +623,11 @@ TEST_F(Editing, AWirelessLinkThatComesOrGoesTellsOfItsValueAndTriggersNothing)
     EXPECT_EQ(shown(), "2");
     const InstList outOfReach = edit->Paste(Root(), MakeClipping({&*in, &*box}), {80, 60});
     EXPECT_EQ(outOfReach.back()->PropGetValues().front(), "0");
-    edit->MakeModule({&*out});
+    edit->Delete({{&*out}});
     EXPECT_EQ(shown(), "0");
     edit->Undo();
     EXPECT_EQ(shown(), "2");
-    edit->Delete({{&*out}});
+    edit->Redo();
     EXPECT_EQ(shown(), "0");
     EXPECT_EQ(counter->Out(0).GetInt(synth->NewTriggerId()), 0);
 
