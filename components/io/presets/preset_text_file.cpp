@@ -102,12 +102,12 @@ void CInstPresetSave::L2R_Trigger(int id, int in)
 
 void CInstPresetSave::Save(const std::string& path)
 {
+    if (!CanWriteFile(path))
+        return;
     std::vector<ProgramParameter*> parameters = ProgramParameter::Below(Out(kPresets));
     std::erase_if(parameters, [](ProgramParameter* parameter) { return !parameter->IsStoredInPresets(); });
     if (parameters.empty())
-        TryToWrite(path, {});
-    if (parameters.empty() || !CanWriteFile(path))
-        return;
+        return ShowMessage("There are no presets to save, so the file was not written: " + NativePath(path));
 
     const StringArray names = SplitString(In(kNames).GetString(NewTriggerId()), ",", TrailingSpace::Drop);
     const bool currentOnly = IsOn(kCurrentOnly);

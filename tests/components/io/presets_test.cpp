@@ -504,6 +504,16 @@ TEST_F(PresetFile, ChangesNothingWhenItIsDamaged)
     EXPECT_EQ(Manager().SaveChunk(), before);
 }
 
+TEST_F(PresetFile, StaysAsItIsWhenThereIsNothingToSave)
+{
+    const std::string saved = Saved();
+    const Ingredient unlinked = root.Add(Kind::PresetTextFile);
+    Feed(unlinked["Path"], Kind::String, "programs.txt");
+    Fire(unlinked["Save"]);
+    EXPECT_EQ(AsText(ReadFile(path)), saved);
+    EXPECT_THAT(TakeMessages(), ElementsAre(HasSubstr("programs.txt")));
+}
+
 TEST_F(PresetFile, SendsNothingForAFileThatCantBeOpened)
 {
     Feed(file["Path"], Kind::String, "/no/such/folder");
