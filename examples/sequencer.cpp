@@ -58,9 +58,9 @@ void Fill(Recipe& root)
     const Recipe face = clock.Module();
     clock.AddKnob(0, kStep);
     clock.AddKnob(1, kLength);
-    AddButton(clock.Face(), kPlayButton, {44, 50}, "Play", true)["Pressed"] >>
-        face.Output(ConnectorType::Trigger, {100, 50}, "Play");
-    AddButton(clock.Face(), kBounceButton, {44, 60}, "Bounce", false)["On"] >>
+    AddButton(clock.Face(), kPlayButton, {44, 50}, "Play", true) >>
+        face.Output(ConnectorType::Boolean, {100, 50}, "Play");
+    AddButton(clock.Face(), kBounceButton, {44, 60}, "Bounce", false) >>
         face.Output(ConnectorType::Boolean, {100, 60}, "Bounce");
 
     const Recipe stepper = AddStepper(root, {85, 20}), player = AddPlayer(root, {102, 29});

@@ -58,7 +58,6 @@ Recipe AddButton(const Painter& panel, const RectF& place, Point at, const char*
     face.Box(whole, {look::kTeal, 110 * isOn}, 1);
     face.Text(whole, look::kLabel, name);
     face.RedrawOn(isOn);
-    pressed >> button.Output(Type::Trigger, {}, "Pressed");
-    isOn >> button.Output(Type::Boolean, {}, "On");
+    isOn >> button.Output(Type::Boolean);
     return button;
 }

@@ -7,11 +7,10 @@ namespace {
 
 using Type = ConnectorType;
 
-enum Event { kPlayPressed = 1, kAtLastStep, kAtFirstStep };
+enum Event { kAtLastStep = 1, kAtFirstStep };
 
-constexpr char kMap[] = "s 1;   1 -> 0;  2 -> -1;\r\n"
-                        "s -1;  1 -> 0;  3 -> 1;\r\n"
-                        "s 0;   1 -> 1;";
+constexpr char kMap[] = "s 1;   1 -> -1;\r\n"
+                        "s -1;  2 -> 1;";
 
 constexpr int kMillisecondsOfATick = 10;
 constexpr int kVelocity = 110;
@@ -32,21 +31,21 @@ Recipe AddClock(const Recipe& parent, Point at)
 Recipe AddDirection(const Recipe& parent, Point at)
 {
     const Recipe direction = parent.Module(at, "Direction");
-    Remark(direction, "The state is the way to go: 1 forwards, -1 backwards, 0 nowhere. The events are 1 for the Play "
-                      "button, 2 for the last step when bouncing, and 3 for the first step.");
-    const auto play = direction.Input(Type::Trigger, {}, "Play");
+    Remark(direction,
+           "The state is the way to go while Play is on: 1 forwards, -1 backwards. The events are 1 for the last "
+           "step when bouncing, and 2 for the first step.");
+    const auto play = direction.Input(Type::Boolean, {}, "Play");
     const auto bounce = direction.Input(Type::Boolean, {}, "Bounce");
     const auto position = direction.Input(Type::Int, {}, "At"), count = direction.Input(Type::Int, {}, "Steps");
 
     const Formula isLast = Formula::Apply(Kind::FloatEquals, {position, Formula(count) - 1});
     const Formula isFirst = Formula::Apply(Kind::IntEquals, {position, 0});
     const Formula atEnd = int{kAtLastStep} * isLast * bounce + int{kAtFirstStep} * isFirst;
-    const Formula pressed = Formula::Apply(Kind::IntSampleAndHold, {int{kPlayPressed}, play});
 
-    const auto machine = Formula::Apply(Kind::IntSwitch, {pressed, atEnd}) >> direction.Add(Kind::StateMachine);
+    const auto machine = atEnd >> direction.Add(Kind::StateMachine);
     direction.Add(Kind::TextBox).Holding(kMap).Sized({30, 9}) >> machine["Map"];
     direction.Add(Kind::AfterLoad) >> machine["Init"];
-    machine >> direction.Output(Type::Int);
+    (machine * play) >> direction.Output(Type::Int);
     return direction;
 }
 
@@ -59,7 +58,7 @@ Recipe AddStepper(const Recipe& parent, Point at)
     const auto count = stepper.Input(Type::FloatArray, {3, 11}, "Notes"); // as a number, an array is its size
     const Recipe clock = AddClock(stepper, {50, 20}), direction = AddDirection(stepper, {30, 28});
     stepper.Input(Type::Float, {3, 21}, "Step") >> clock["Step"];
-    stepper.Input(Type::Trigger, {3, 27}, "Play") >> direction["Play"];
+    stepper.Input(Type::Boolean, {3, 27}, "Play") >> direction["Play"];
     stepper.Input(Type::Boolean, {3, 33}, "Bounce") >> direction["Bounce"];
     count >> direction["Steps"];
 

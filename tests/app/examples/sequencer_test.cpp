@@ -11,7 +11,7 @@
 #include "model/synth.h"
 #include "platform/files/files.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -47,7 +47,7 @@ protected:
     /// The first beat comes at once, so half a step more stays clear of the others.
     Notes Play(double steps)
     {
-        sound = player.Play(steps * kStep).Channel(0);
+        sound = player->Play(steps * kStep).Channel(0);
         return std::exchange(notes, {});
     }
 
@@ -67,7 +67,7 @@ protected:
     CEXEDoc document{{ReadFile(GetPluginFolder() + "/../examples/sequencer.vlm")}};
     CEXEView view{document};
     CSynth& synth = view.Load();
-    OfflinePlayer player{synth};
+    std::optional<OfflinePlayer> player{synth};
 };
 
 } // namespace
@@ -88,4 +88,12 @@ TEST_F(Sequencer, BouncesStopsAndReadsAsFarAsItCan)
     EXPECT_EQ(Play(3), Notes{});
     Click(kPlay);
     EXPECT_EQ(Play(2), Notes{66});
+}
+
+TEST_F(Sequencer, StaysSilentWhenItIsSavedSoAndOpened)
+{
+    Click(kPlay);
+    const auto opened = LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth;
+    player.reset();
+    EXPECT_THAT(OfflinePlayer(*opened).Play(1).Channel(0), testing::Each(0));
 }
