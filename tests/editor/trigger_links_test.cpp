@@ -107,3 +107,19 @@ TEST_F(Editing, ALinkAndAnUndoAreNoEventsForWhatActsOnEach)
     edit->Undo();
     EXPECT_EQ(notes, 1);
 }
+
+TEST_F(Editing, AStateMachineReturnsToItsStateInTheMapOfThatTime)
+{
+    CInst &event = Number("1"), &map = Place(K::String), &machine = Place(K::StateMachine);
+    edit->Link(event.Out(0), machine.In(0));
+    edit->Link(map.Out(0), machine.In(1));
+    TypeInto(map, "s1; 1->5; s5; 1->7; s7;");
+    Press(event);
+    TypeInto(map, "s1;");
+    edit->Undo();
+    Press(event);
+    for (const int state : {7, 5, 0}) {
+        EXPECT_EQ(machine.Out(0).GetInt(machine.NewTriggerId()), state);
+        edit->Undo();
+    }
+}

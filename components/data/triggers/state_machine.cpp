@@ -3,6 +3,12 @@
 #include <boost/spirit/include/classic_assign_actor.hpp>
 #include <boost/spirit/include/classic_core.hpp>
 
+CInstStateMachine::CInstStateMachine(const Placement& placement) : CInstHolder(placement)
+{
+    ParseMap("s0; 1->2; s2; 1->0;");
+    m_mapCorrect = false; // until one comes
+}
+
 void CInstStateMachine::L2R_Trigger(int id, int in)
 {
     switch (in) {
@@ -20,6 +26,26 @@ void CInstStateMachine::OnInputLinksChanged(int in)
 {
     if (in == kMap && !In(kMap).IsLinked())
         Refresh();
+}
+
+void CInstStateMachine::SaveExtra(ArchiveWriter& archive)
+{
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    archive.WriteText(m_map);
+    archive.WriteBool(m_mapCorrect);
+    archive.WriteI32(m_current);
+    archive.WriteI32(m_value);
+}
+
+void CInstStateMachine::LoadExtra(ArchiveReader& archive, int)
+{
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    ParseMap(archive.ReadText());
+    m_mapCorrect = archive.ReadBool();
+    m_current = archive.ReadI32();
+    m_value = archive.ReadI32();
 }
 
 void CInstStateMachine::Step(int id)
@@ -43,10 +69,11 @@ void CInstStateMachine::SetCurrentState(int number)
             m_current = position;
 }
 
-void CInstStateMachine::ParseMap(std::string_view text)
+void CInstStateMachine::ParseMap(std::string text)
 {
     using namespace boost::spirit::classic;
 
+    m_map = std::move(text);
     m_states.clear();
     m_current = 0;
     int number = 0, event = 0;
@@ -58,5 +85,5 @@ void CInstStateMachine::ParseMap(std::string_view text)
 
     const auto state = 's' >> int_p[assign_a(number)] >> ch_p(';')[addState];
     const auto transition = int_p[assign_a(event)] >> "->" >> int_p[assign_a(number)] >> ch_p(';')[addTransition];
-    m_mapCorrect = parse(text.data(), text.data() + text.size(), *(state | transition) >> end_p, space_p).hit;
+    m_mapCorrect = parse(m_map.data(), m_map.data() + m_map.size(), *(state | transition) >> end_p, space_p).hit;
 }

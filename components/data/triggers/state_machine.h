@@ -20,7 +20,7 @@ struct CSMachState {
 /// Its value is a state's number. That may be one which the map lacks: the machine then stays where it was.
 class CInstStateMachine : public CInstHolder<int> {
 public:
-    using CInstHolder::CInstHolder;
+    explicit CInstStateMachine(const Placement& placement);
     bool ActsOn(int in) const override { return true; }
     bool KeepsWhenUnlinked() const override { return true; }
 
@@ -29,7 +29,7 @@ private:
     enum Output { kState, kMapCorrect };
 
     /// What stands before a mistake holds.
-    void ParseMap(std::string_view text);
+    void ParseMap(std::string text);
     void Step(int id);
     void SetCurrentState(int number);
 
@@ -37,9 +37,13 @@ private:
     void L2R_Trigger(int id, int in) override;
     void Refresh() override { L2R_Trigger(NewTriggerId(), kMap); }
     void OnInputLinksChanged(int in) override;
+    // Undo brings back the map and the state that were in force. A file has only what is linked to Map.
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
     bool R2L_GetBoolean(int id, int out) override { return m_mapCorrect; }
 
-    std::vector<CSMachState> m_states = {{0, {{1, 2}}}, {2, {{1, 0}}}};
-    int m_current = 0; ///< its position among them
+    std::string m_map;
+    std::vector<CSMachState> m_states; ///< as the map lists them
+    int m_current = 0;                 ///< its position among them
     bool m_mapCorrect = false;
 };
