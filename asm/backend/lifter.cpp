@@ -17,7 +17,8 @@ using Kind = Operand::Kind;
 constexpr int kMostUnrolled = 300'000;
 
 /// A mask of fewer would leave more than one sample in 64 to the plain code, and each change of code costs several.
-constexpr int kFewestMaskBits = 6;
+/// Without voices, it is one in 8. They all have to change too, and each counts from a sample of its own.
+constexpr int kFewestMaskBits = 6, kFewestMaskBitsWithoutVoices = 3;
 
 /// What a general register or a place on the stack holds.
 struct Word {
@@ -403,7 +404,8 @@ private:
         if (masked.op != Op::And || masked.a != number.value || m_graph[masked.b].op != Op::Constant)
             return false;
         const uint32_t mask = m_graph[masked.b].number;
-        if (std::popcount(mask) < kFewestMaskBits || !std::has_single_bit(mask + (mask & -mask)))
+        const int fewestBits = m_section.runsWithoutVoices ? kFewestMaskBitsWithoutVoices : kFewestMaskBits;
+        if (std::popcount(mask) < fewestBits || !std::has_single_bit(mask + (mask & -mask)))
             return false;
         m_lifted.plainMasks.insert(mask);
         return true;

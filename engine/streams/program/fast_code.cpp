@@ -92,6 +92,7 @@ FastCode::FastCode(const StreamProgram& program) : m_monoBlock(program.m_process
         mono = WithReaders(program.m_code.mono->SampleBytes());
         m_mono = Translation::TryToMake({.functions = {{mono, linkedChannels}},
                                          .block = BytesOf(program.m_process.Block()),
+                                         .runsWithoutVoices = m_voices.empty(),
                                          .outputStride = kChunk * kLaneBytes,
                                          .controls = program.m_layout.ControlOffsets()});
     } while (DropVoicesThatMeetMono(program)); // which then has to call them, and so stays plain

@@ -576,6 +576,7 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         bool isTranslated;
         std::string text;
         ConnectorType output = Stream;
+        bool isInVoices = isTranslated;
     };
     const Case cases[] = {
         {true, kIndex + std::string("fld in0[0]; fstp ring[eax]; fld ring[eax]; fstp out0[0];")}, // nobody minds "next"
@@ -597,21 +598,22 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
         {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
         {true, "mov eax,ecx; and eax,126;" + sineAtTimes},
-        {false, "mov eax,ecx; and eax,62;" + sineAtTimes}, // too often to be worth it
+        {true, "mov eax,ecx; and eax,14;" + sineAtTimes, Stream, false}, // each needs it on other samples
+        {false, "mov eax,ecx; and eax,6;" + sineAtTimes},                // too often to be worth it
         {false, "mov eax,ecx; and eax,125;" + sineAtTimes},
         {false, "mov eax,in0[0]; and eax,126;" + sineAtTimes},
         {true, "mov eax,ecx; and eax,511;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,1023;" + storeAtFrame, Frame},
         {false, "mov eax,ecx; and eax,3; add eax,-516;" + storeAtFrame, Frame},
     };
-    for (const auto& [isTranslated, text, output] : cases) {
+    for (const auto& [isTranslated, text, output, isInVoices] : cases) {
         for (const Where where : {Where::InVoices, Where::InMono}) {
             Rig rig(where, 3);
             const Ingredient inst = rig.Text({Stream, Stream}, text, output);
             rig.Wire(rig.patch.Float(3), inst[1]); // a knob
             rig.Hear(rig.Feed(inst));
             rig.root.Finish();
-            EXPECT_EQ(rig.IsTranslated(), isTranslated) << text;
+            EXPECT_EQ(rig.IsTranslated(), where == Where::InVoices ? isInVoices : isTranslated) << text;
             if (isTranslated) { // some of the others would crash
                 EXPECT_TRUE(rig.PlayBothCodes(4)) << text;
             }
