@@ -202,25 +202,18 @@ TEST_F(AudioComponents, ABufferThatCannotHaveTheLockIsSilentAndDoesNotWait)
 
 TEST_F(AudioComponents, ABufferWaitsForALockThatIsSoonFree)
 {
+    cards.two = OfflineHardware({.sampleRate = 10, .input = Cards::Halves()}); // it would wait for seconds
     out.ToggleOption(0);
-    const auto isHeard = [&] {
-        std::unique_lock lock(synth.EngineLock());
-        std::atomic<bool> isHeard = false, begins = false;
-        std::jthread player([&] {
-            begins = true;
-            isHeard = Heard() == 0.5f;
-        });
-        while (!begins)
-            std::this_thread::yield();
-        std::this_thread::sleep_for(std::chrono::milliseconds(1)); // it would wait for five
-        lock.unlock();
-        player.join();
-        return isHeard.load();
-    };
-    int tries = 10; // a busy machine may wake this thread too late
-    while (tries > 0 && !isHeard())
-        --tries;
-    EXPECT_GT(tries, 0);
+    std::unique_lock lock(synth.EngineLock());
+    std::atomic<bool> begins = false;
+    const std::jthread player([&] {
+        begins = true;
+        EXPECT_EQ(Heard(), 0.5f);
+    });
+    while (!begins)
+        std::this_thread::yield();
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    lock.unlock();
 }
 
 TEST_F(AudioComponents, ANoteThatIsLongOnItsWayDoesNotHoldUpTheSound)
