@@ -264,7 +264,10 @@ TEST(LiveSchematic, PlaysAgainInWhateverOrderServersAndKeyboardsComeAndGo)
                 peer.reset();
             server.reset();
             peer.reset();
-            ASSERT_TRUE(WaitUntil(look)) << round;
+            ASSERT_TRUE(WaitUntil([&] {
+                look(); // the peer, the output and the list of devices may go one after another
+                return !StreamsOf(synth).GetRunningOutput() && !machine.IsThere(DeviceKind::Driver, 0);
+            })) << round;
             EXPECT_EQ(TakeMessages().size(), 1u);
             EXPECT_EQ(StreamsOf(synth).GetCpuLoad(), CpuLoad::kUnknown);
             server.emplace();
