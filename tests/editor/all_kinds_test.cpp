@@ -10,6 +10,8 @@
 #include "platform/threads/ui_thread.h"
 #include "support/harmless_kinds.h"
 
+#include <random>
+
 namespace {
 
 using K = Kind;
@@ -168,18 +170,37 @@ TEST_F(EveryKind, AnswersAsBeforeAfterEveryEdit)
 
 TEST_F(EveryKind, KeepsWhatIsSavedWhenALoadTriggersIt)
 {
+    constexpr int kDevice = 1; // of which a MIDI In Select tells on loading
+    constexpr int kStates = 40, kTextsBetween = 8;
+    const ScratchFolder folder;
+    StringArray texts = {"0", "1", "2", "1,0.5,3,2"};
+    for (const auto& [name, file] : {std::pair{"a.wav", "52494646 26000000 57415645  666D7420 10000000 0100 0100"
+                                                        "44AC0000 88580100 0200 1000  64617461 02000000 FF7F"},
+                                     {"a.wt", "76617774 01000000 0100 0000  0000803F"}}) {
+        WriteFile(folder / name, FromHex(file));
+        texts.push_back(folder / name);
+    }
+    WriteFile(folder / "a.png", Image({1, 1}).EncodePng());
+    texts.push_back(folder / "a.png");
+
+    std::mt19937 random(1);
+    const auto anyText = [&] { return StringArray{texts[random() % texts.size()]}; };
     for (const K kind : HarmlessKinds()) {
         for (int in = 0; Build(kind), in < X().InputCount(); ++in) {
             const Type type = X().In(in).GetType();
             if (StandInFor(kind) || IsStream(type) || !CanLink(Type::Int, type))
                 continue;
-            constexpr int kDevice = 1; // of which it tells on loading
             edit->Link(Place(K::MidiInSelect).Out(kDevice), X().In(in));
-            for (CInst* box : Boxes()) // so that they were heard last
-                box->PropSetValues({"1"});
-            const Bytes file = File();
-            const LoadedModule opened = ReadModuleFile(file, GetComponentFactory());
-            EXPECT_TRUE(SaveModuleFile(opened.synth->Root(), {}) == file) << X().GetName() << " " << in;
+            const InstList boxes = Boxes();
+            for (int state = 0; state < kStates; ++state) {
+                for (int i = 0; i < kTextsBetween; ++i)
+                    boxes[random() % boxes.size()]->PropSetValues(anyText());
+                if (state % 2 == 1)
+                    X().PropSetValues(anyText());
+                const Bytes file = File();
+                const LoadedModule opened = ReadModuleFile(file, GetComponentFactory());
+                EXPECT_TRUE(SaveModuleFile(opened.synth->Root(), {}) == file) << X().GetName() << " " << in;
+            }
         }
     }
     TakeMessages();

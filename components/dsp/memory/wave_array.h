@@ -9,6 +9,7 @@
 class WaveArray : public CInst {
 public:
     using CInst::CInst;
+    bool RecordHolds(int) const override { return true; }
 
     void Refresh() override { Out(kWaves).SendTrigger(NewTriggerId()); }
     void L2R_Trigger(int id, int in) override;

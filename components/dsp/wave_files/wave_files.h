@@ -10,6 +10,7 @@
 class CInstWaveFileMem final : public MemOwner {
 public:
     using MemOwner::MemOwner;
+    bool RecordHolds(int) const override { return true; }
 
     void L2R_Trigger(int id, int in) override;
     int R2L_GetInt(int id, int out) override;
@@ -42,6 +43,7 @@ private:
 class CInstWaveFile final : public CInstDynBase2 {
 public:
     explicit CInstWaveFile(const Placement& placement);
+    bool RecordHolds(int) const override { return true; }
 
     void L2R_Trigger(int id, int in) override;
     void SaveExtra(ArchiveWriter& archive) override;

@@ -7,6 +7,7 @@
 class CInstWavetableFileMem final : public MemOwner {
 public:
     using MemOwner::MemOwner;
+    bool RecordHolds(int) const override { return true; }
 
     void Refresh() override {}
     void L2R_Trigger(int id, int in) override;

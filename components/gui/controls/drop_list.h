@@ -11,6 +11,7 @@ struct MenuItem;
 class CInstGuiDropList : public CInst {
 public:
     using CInst::CInst;
+    bool RecordHolds(int in) const override { return in == kCheck; }
 
 private:
     enum Input { kView, kX, kY, kList, kOpen, kCheck, kStyle };

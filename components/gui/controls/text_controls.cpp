@@ -122,7 +122,7 @@ void CInstGuiPopupList::L2R_Trigger(int, int in)
 {
     if (in == kList) {
         ReadItems();
-        if (FindSelected() < 0)
+        if (FindSelected() < 0 && !GetSynth().IsLoading()) // the list may yet be on its way
             m_text = m_items.empty() ? "" : m_items.front();
     } else if (in == kSet && In(kSet).IsLinked()) {
         if (const size_t item = In(kSet).GetInt(NewTriggerId()); item < m_items.size())

@@ -73,6 +73,7 @@ class CInstGuiPopupList : public TextControl {
 public:
     using TextControl::TextControl;
     bool KeepsWhenUnlinked() const override { return false; }
+    bool RecordHolds(int in) const override { return in == kSet; }
 
 private:
     enum { kList = 5, kRows, kSet };

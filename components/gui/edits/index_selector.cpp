@@ -26,8 +26,8 @@ void CInstIndexSelector::FillOptions()
         SetOptions(std::move(names));
         m_listText = std::move(text);
     }
-    if (GetOptionCount() == 0 && GetSynth().IsLoading()) // the list may yet be on its way
-        return;
+    if (GetSynth().IsLoading() && (GetOptionCount() == 0 || IsOption(GetSelection())))
+        return; // the list may yet be on its way, and the record holds what was chosen since
     if (!IsOption(GetSelection()))
         Select(GetOptionCount() > 0 ? 0 : kNone);
     SelectByName(In(kSet).GetString(NewTriggerId()));

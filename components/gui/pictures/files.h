@@ -8,6 +8,7 @@
 class CInstBitmapFile : public PictureHolder {
 public:
     using PictureHolder::PictureHolder;
+    bool RecordHolds(int) const override { return true; }
 
     void L2R_Trigger(int id, int in) override;
     CVLBitmap* R2L_GetVLBitmap(int id, int out) override { return Shared().get(); }
