@@ -108,13 +108,6 @@ std::string Refuse(ConnectorType from, ConnectorType to)
     return Refuse(from, to, Advise(from, to));
 }
 
-bool Carries(const CInstOutput& source, const CInstInput& consumer)
-{
-    const CInst& owner = source.GetOwner();
-    const bool readsItsOwnWay = consumer.GetOwner().GetKind() == Kind::Assembler && IsDouble(source.GetType());
-    return CanLink(source.GetType(), consumer.GetType()) || owner.AlsoGives(consumer.GetType()) || readsItsOwnWay;
-}
-
 // A stream component plays in whichever section hears it: for each voice, for the sum of them, or in both. But a voice
 // is silent outside the voices' section, and their sum is silent within it.
 
@@ -163,6 +156,13 @@ bool CanLink(ConnectorType from, ConnectorType to)
 {
     return OpenedType(from) == OpenedType(to) || from == Template || to == Template ||
            FindRow<Conversion>(kConversions, from, to);
+}
+
+bool Carries(const CInstOutput& source, const CInstInput& consumer)
+{
+    const CInst& owner = source.GetOwner();
+    const bool readsItsOwnWay = consumer.GetOwner().GetKind() == Kind::Assembler && IsDouble(source.GetType());
+    return CanLink(source.GetType(), consumer.GetType()) || owner.AlsoGives(consumer.GetType()) || readsItsOwnWay;
 }
 
 std::string WhyNotCarry(const CInstOutput& start, const CInstInput& end)

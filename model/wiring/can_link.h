@@ -10,6 +10,8 @@ class CInstOutput;
 
 /// Whether what a source of one type gives means something to a consumer of another.
 bool CanLink(ConnectorType from, ConnectorType to);
+/// The same for two components, of which one may give or read more than its type says.
+bool Carries(const CInstOutput& source, const CInstInput& consumer);
 
 /// In words for the user; empty when the two can be linked. It goes by all that the link would join, and not by types
 /// that came over other links, so the order of linking doesn't matter.

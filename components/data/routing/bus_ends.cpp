@@ -3,6 +3,7 @@
 #include "engine/streams/stream_engine.h"
 #include "model/roster.h"
 #include "model/synth.h"
+#include "model/wiring/can_link.h"
 #include "model/wiring/muting.h"
 
 namespace {
@@ -94,7 +95,13 @@ bool CInstBusEnd::Match()
         OutputList sources;
         if (channel < ChannelCount())
             In(kBus).GetChannel(NewTriggerId(), std::string(Names()[channel]), sources);
-        LinkTo(sources, FedSide(channel), buses);
+        CInstInput& aerial = FedSide(channel);
+        std::erase_if(sources, [&](auto* source) {
+            const auto isRead = [&](auto* link) { return Carries(*source, link->End()); };
+            return !CanLink(source->GetType(), aerial.GetType()) &&
+                   !std::ranges::all_of(FeedingSide(channel).Links(), isRead);
+        });
+        LinkTo(sources, aerial, buses);
     }
     for (CInstOutput* bus : buses)
         bus->SetInOutType(NewTriggerId(), ConnectorType::Stream); // all consumers say anew what they need of it

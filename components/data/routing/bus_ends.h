@@ -46,7 +46,7 @@ public:
     void Register() override;
     void Unregister() override;
 
-    /// Links the aerials to the channels that the bus has now. Answers whether any has changed.
+    /// Links the aerials to the channels that the bus has now, if they fit. Answers whether any has changed.
     bool Match();
     void ReLinkStreams(int id);
 

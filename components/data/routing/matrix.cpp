@@ -5,6 +5,7 @@
 #include "model/editing/user_edit.h"
 #include "model/synth.h"
 #include "model/wiring/stream_types.h"
+#include "model/wiring/wire.h"
 #include "platform/files/archive.h"
 #include "platform/text/numbers.h"
 #include "platform/text/text.h"
@@ -93,6 +94,16 @@ void CInstModMatrix::OpenTypes()
     };
     std::ranges::for_each(Inputs(), open);
     std::ranges::for_each(Outputs(), open);
+}
+
+void CInstModMatrix::R2L_GetSources(Wire& wire, int out)
+{
+    wire.sources.push_back(out < ColumnCount() ? &Out(out) : &m_nextColumn);
+}
+
+void CInstModMatrix::L2R_GetConsumers(Wire& wire, int in)
+{
+    wire.consumers.push_back(in < kFirstRow + RowCount() ? &In(in) : &m_nextRow);
 }
 
 ConnectorType CInstModMatrix::DeclaredType(const CInstInput& input) const

@@ -30,6 +30,10 @@ private:
     void FollowLinks();
     void OpenTypes();
 
+    // A spare takes and gives what it will once it is linked.
+    void R2L_GetSources(Wire& wire, int out) override;
+    void L2R_GetConsumers(Wire& wire, int in) override;
+
     CInstInput* GetInput(int index) override;
     CInstOutput* GetOutput(int index) override;
     ConnectorType DeclaredType(const CInstInput& input) const override;
@@ -45,6 +49,8 @@ private:
     void R2L_GetEnvelopes(int id, CPolySection& section, int out) override;
 
     Branches m_rows{*this, Side::Inputs}, m_columns{*this, Side::Outputs};
+    const CInstInput m_nextRow{*this, Pin{ConnectorType::Stream}};
+    const CInstOutput m_nextColumn{*this, Pin{ConnectorType::Stream}};
     std::string m_text;
     std::vector<Route> m_pairs;
     std::array<OncePerId, kMostBranches> m_gathers; ///< by output

@@ -3,6 +3,8 @@
 #include "support/time_limit.h"
 #include "support/undo_point.h"
 
+#include "model/wiring/can_link.h"
+
 #include <gmock/gmock.h>
 
 namespace {
@@ -111,6 +113,13 @@ TEST_F(Matrix, GrowsAndShrinksWithItsLinksAndIsSavedSo)
     EXPECT_EQ(matrix->GetInput(INT32_MAX), nullptr);
     EXPECT_EQ(matrix->GetOutput(-1), nullptr);
     EXPECT_ANY_THROW(matrix.Record(39, 1'000'000, 0, ""));
+}
+
+TEST_F(Matrix, ASpareRefusesWhatIsNoSignal)
+{
+    for (const Kind kind : {Kind::StreamToDouble, Kind::StreamGreater, Kind::MidiEvent})
+        EXPECT_NE(WhyNotLink(root.Add(kind)->Out(0), matrix->In(1)), "") << root->Insts().back()->GetName();
+    EXPECT_NE(WhyNotLink(matrix->Out(0), root.Add(Kind::FrameToPoly)->In(0)), "");
 }
 
 } // namespace

@@ -394,6 +394,29 @@ TEST_F(Routing, ChannelsOfOneNameAnswerWithTheFirstAndTellOfAll)
     EXPECT_EQ(sink.In(0).GetFloat(NewId()), 4);
 }
 
+TEST_F(Routing, ABusCarriesAStreamOnlyToWhatCanReadIt)
+{
+    const auto bus = Named(root, Kind::BusCreate, "mask,double,sound"), output = AddOwn<TestOutput>(root);
+    Steady(0.01) >> root.Add(Kind::StreamGreater) >> bus["mask"];
+    Steady(0.01) >> root.Add(Kind::StreamToDouble) >> bus["double"];
+    Steady(0.01) >> bus["sound"];
+    const auto wanted = root.Add(Kind::String), extract = wanted >> root.Add(Kind::BusExtract);
+    bus >> extract[1];
+    extract >> output;
+    root.Finish();
+    for (const auto& [name, heard] : {std::pair("mask", 0.0f), {"double", 0.0f}, {"sound", 0.01f}, {"double", 0.0f}}) {
+        wanted.Holding(name);
+        EXPECT_THAT(output.As<TestOutput>().Play(4), Each(heard)) << name;
+    }
+    const auto narrow =
+        root.Add(Kind::Assembler).Holding("streamin a; streamout b; movaps xmm0,a; cvtpd2ps xmm0,xmm0; movaps b,xmm0;");
+    root->Contents().DeleteLink(*extract->Out(0).Links().front());
+    extract >> narrow;
+    narrow[1] >> output;
+    root.Finish();
+    EXPECT_THAT(output.As<TestOutput>().Play(1), Each(0.01f));
+}
+
 TEST_F(Routing, ABusCarriesMidiAndViews)
 {
     const auto bus = Named(root, Kind::BusCreate, "keys,panel"), extract = Named(root, Kind::BusExtract, "panel,keys");

@@ -3,7 +3,6 @@
 #include "stream_bench.h"
 
 #include "model/messages/midi_message.h"
-#include "model/wiring/can_link.h"
 #include "support/sound/voice_patch.h"
 
 #include <cmath>
@@ -164,11 +163,8 @@ TEST_F(Streams, ASignalAtAFrameInputIsNotTakenForAnAddress)
     Give(matrix[0], "0,0,0,1");
     Give(matrix[1], -1);
     const Ingredient player = root.Add(Kind::FrameToPoly), oscillator = root.Add(Kind::FramesTriangle);
-    for (const Ingredient reader : {player, oscillator}) {
-        CInstOutput& spare = *matrix->Outputs().back();
-        ASSERT_EQ(WhyNotLink(spare, reader->In(0)), "");
-        root->Connect(spare, reader->In(0));
-    }
+    for (const Ingredient reader : {player, oscillator}) // as a file may have it
+        root->Connect(*matrix->Outputs().back(), reader->In(0));
     Wire(oscillator >> root.Add(Kind::FrameToPoly), output[1]);
     Hear(player);
     EXPECT_THAT(output.As<TestOutput>().PlayStereo(300), Each(Each(0)));
