@@ -108,14 +108,19 @@ std::vector<std::string> FindFiles(std::string_view pattern)
     return names;
 }
 
-std::string FindInAnyCase(const std::string& path)
+std::string FinderInAnyCase::Find(const std::string& path)
 {
     const std::string folder = GetPathFolder(path);
     if (folder.empty() || QFileInfo::exists(QtPath(path)))
         return path;
-    const std::string realFolder = FindInAnyCase(folder);
-    const std::vector<std::string> names = FindFiles(JoinPath(realFolder, GetPathFileName(path)));
-    return names.empty() ? path : ToUtf8(realFolder) + path[folder.size()] + ToUtf8(names.front());
+    const std::string realFolder = Find(folder);
+    const auto withoutCase = [](const std::string& name) { return QtPath(name).toCaseFolded().toStdString(); };
+    const auto [listed, isNew] = m_names.try_emplace(realFolder);
+    if (isNew)
+        for (const std::string& name : FindFiles(JoinPath(realFolder, "*")))
+            listed->second.emplace(withoutCase(name), name);
+    const auto found = listed->second.find(withoutCase(GetPathFileName(path)));
+    return found == listed->second.end() ? path : ToUtf8(realFolder) + path[folder.size()] + ToUtf8(found->second);
 }
 
 void MakeExecutable(std::string_view path)

@@ -2,6 +2,7 @@
 
 #include "platform/bytes.h"
 
+#include <map>
 #include <stdexcept>
 #include <string>
 
@@ -27,8 +28,15 @@ bool CanWriteFile(std::string_view path);
 /// The names in a folder that fit a filter with * and ?, in either case: "samples/*.wav". "*.*" fits every name.
 std::vector<std::string> FindFiles(std::string_view pattern);
 
-/// A path made on a system that knows no letter case, as it is written here. The path itself when nothing fits it.
-std::string FindInAnyCase(const std::string& path);
+/// Finds what has a path from a system that knows no letter case. It lists each folder only once.
+class FinderInAnyCase {
+public:
+    /// The path as it is written here; as it is when nothing fits it.
+    std::string Find(const std::string& path);
+
+private:
+    std::map<std::string, std::map<std::string, std::string>> m_names; ///< by folder, and by themselves without case
+};
 
 /// Lets the file be started as a program. Throws FileError.
 void MakeExecutable(std::string_view path);

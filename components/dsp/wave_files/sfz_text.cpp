@@ -107,7 +107,7 @@ public:
     void SetSample(const std::string& path)
     {
         m_unset = false;
-        m_sample = path.size() < PATH_MAX ? FindInAnyCase(path) : ""; // every region of a group gets a copy
+        m_sample = path;
         const std::optional<SampleLoop> loop = CRiffWaveFile::ReadLoop(m_sample);
         if (!loop)
             return;
@@ -198,7 +198,8 @@ private:
         const CParsePath path(name);
         const std::string behindFolder = path.IsRelative() ? path.MakeAbsolute(m_folder) : JoinTexts(m_folder, name);
         const bool isWhole = NativePath(name).starts_with('/') && !FileExists(behindFolder) && FileExists(name);
-        m_record->SetSample(isWhole ? name : behindFolder);
+        const std::string& sample = isWhole ? name : behindFolder;
+        m_record->SetSample(sample.size() < PATH_MAX ? m_files.Find(sample) : ""); // each region of a group has a copy
         return true;
     }
 
@@ -209,6 +210,7 @@ private:
     }
 
     std::string m_folder;
+    FinderInAnyCase m_files;
     SfzArrays m_arrays;
     CSfzRegion m_group, m_region;   ///< a second group starts from the values of the first
     CSfzRegion* m_record = nullptr; ///< the one that opcodes go to
