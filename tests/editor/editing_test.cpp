@@ -648,6 +648,21 @@ TEST_F(Editing, ATypedTextOpensAsItWasSavedThoughALoadTriggersWhatIsLinkedToIt)
     EXPECT_EQ(opened.synth->Root().Insts()[1]->PropGetValues(), StringArray{"one,two"});
 }
 
+TEST_F(Editing, AnOptionStaysChosenWhenUndoBringsItsListBack)
+{
+    constexpr int kSort = 1, kName = 1;
+    CInst &text = Place(Kind::String), &sort = Place(Kind::Boolean), &list = Place(Kind::IndexSelector);
+    edit->Link(text.Out(0), list.In(0));
+    edit->Link(sort.Out(0), list.In(kSort));
+    TypeInto(text, "sine,saw,off");
+    TypeInto(sort, "True"); // from the next text on
+    for (const bool isDeleted : {true, false}) {
+        isDeleted ? edit->Delete({{&text}}) : TypeInto(text, "pulse,noise");
+        edit->Undo();
+        EXPECT_EQ(list.Out(kName).GetString(synth->NewTriggerId()), "sine") << isDeleted;
+    }
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});

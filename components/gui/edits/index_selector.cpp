@@ -2,6 +2,7 @@
 
 #include "catalogue/palette.h"
 #include "model/editing/user_edit.h"
+#include "model/file/record_context.h"
 #include "model/messages/mouse_message.h"
 #include "model/synth.h"
 #include "model/texts/typed_texts.h"
@@ -19,18 +20,23 @@ CInstIndexSelector::CInstIndexSelector(const Placement& placement)
 
 void CInstIndexSelector::FillOptions()
 {
-    if (std::string text = In(kList).GetString(NewTriggerId()); text != m_listText) {
-        StringArray names = ParseListText(text);
-        if (In(kSort).GetBoolean(NewTriggerId()))
-            std::ranges::sort(names);
-        SetOptions(std::move(names));
-        m_listText = std::move(text);
-    }
+    if (std::string text = In(kList).GetString(NewTriggerId()); text != m_listText)
+        SetList(std::move(text), In(kSort).GetBoolean(NewTriggerId()));
     if (GetSynth().IsLoading() && (GetOptionCount() == 0 || IsOption(GetSelection())))
         return; // the list may yet be on its way, and the record holds what was chosen since
     if (!IsOption(GetSelection()))
         Select(GetOptionCount() > 0 ? 0 : kNone);
     SelectByName(In(kSet).GetString(NewTriggerId()));
+}
+
+void CInstIndexSelector::SetList(std::string text, bool isSorted)
+{
+    StringArray names = ParseListText(text);
+    if (isSorted)
+        std::ranges::sort(names);
+    SetOptions(std::move(names));
+    m_listText = std::move(text);
+    m_isSorted = isSorted;
 }
 
 void CInstIndexSelector::SelectByName(const std::string& name)
@@ -101,6 +107,26 @@ void CInstIndexSelector::PropReadRow(int id)
 {
     Select(Row().TargetValue().GetInt(id));
     SendSelection(id);
+}
+
+// The record
+
+void CInstIndexSelector::SaveExtra(ArchiveWriter& archive)
+{
+    WithProperty::SaveExtra(archive);
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    archive.WriteText(m_listText);
+    archive.WriteBool(m_isSorted);
+}
+
+void CInstIndexSelector::LoadExtra(ArchiveReader& archive, int version)
+{
+    WithProperty::LoadExtra(archive, version);
+    if (!IsFor(RecordContext::Purpose::Undo, archive))
+        return;
+    std::string text = archive.ReadText();
+    SetList(std::move(text), archive.ReadBool());
 }
 
 // The body
