@@ -52,6 +52,7 @@ Recipe AddReader(const Recipe& parent, Point at)
     step[2] >> notes["Set"];
     parser[2] >> notes["Clear"];
     notes >> reader.Output(Type::FloatArray, {96, 35}, "Notes");
-    parser[1] >> reader.Output(Type::Boolean, {34, 46}, "Readable");
+    // A box keeps the answer where the reader is pasted, which is no load.
+    parser[1] >> reader.Add(Kind::Boolean, {30, 40}) >> reader.Output(Type::Boolean, {44, 46}, "Readable");
     return reader;
 }

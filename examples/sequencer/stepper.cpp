@@ -9,8 +9,8 @@ using Type = ConnectorType;
 
 enum Event { kAtLastStep = 1, kAtFirstStep };
 
-constexpr char kMap[] = "s 1;   1 -> -1;\r\n"
-                        "s -1;  2 -> 1;";
+constexpr char kMap[] = "s 0;  1 -> 1;\r\n"
+                        "s 1;  2 -> 0;";
 
 constexpr int kMillisecondsOfATick = 10;
 constexpr int kVelocity = 110;
@@ -32,8 +32,8 @@ Recipe AddDirection(const Recipe& parent, Point at)
 {
     const Recipe direction = parent.Module(at, "Direction");
     Remark(direction,
-           "The state is the way to go while Play is on: 1 forwards, -1 backwards. The events are 1 for the last "
-           "step when bouncing, and 2 for the first step.");
+           "The way to go while Play is on: 1 forwards, -1 backwards. The state is 1 on the way back. The events are "
+           "1 for the last step when bouncing, and 2 for the first step.");
     const auto play = direction.Input(Type::Boolean, {}, "Play");
     const auto bounce = direction.Input(Type::Boolean, {}, "Bounce");
     const auto position = direction.Input(Type::Int, {}, "At"), count = direction.Input(Type::Int, {}, "Steps");
@@ -42,10 +42,10 @@ Recipe AddDirection(const Recipe& parent, Point at)
     const Formula isFirst = Formula::Apply(Kind::IntEquals, {position, 0});
     const Formula atEnd = int{kAtLastStep} * isLast * bounce + int{kAtFirstStep} * isFirst;
 
-    const auto machine = atEnd >> direction.Add(Kind::StateMachine);
+    // Asked at each step: while a tune is read, its last step passes by.
+    const auto machine = Formula::Apply(Kind::IntSampleAndHold, {atEnd, position}) >> direction.Add(Kind::StateMachine);
     direction.Add(Kind::TextBox).Holding(kMap).Sized({30, 9}) >> machine["Map"];
-    direction.Add(Kind::AfterLoad) >> machine["Init"];
-    (machine * play) >> direction.Output(Type::Int);
+    ((1 - 2 * Formula(machine)) * play) >> direction.Output(Type::Int);
     return direction;
 }
 

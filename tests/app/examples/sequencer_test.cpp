@@ -5,6 +5,8 @@
 
 #include "app/player/exe_doc.h"
 #include "app/player/exe_view.h"
+#include "editor/editing/clipping.h"
+#include "editor/editing/schematic_modifier.h"
 #include "engine/offline/offline_player.h"
 #include "model/messages/midi_message.h"
 #include "model/recipe.h"
@@ -96,4 +98,16 @@ TEST_F(Sequencer, StaysSilentWhenItIsSavedSoAndOpened)
     const auto opened = LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth;
     player.reset();
     EXPECT_THAT(OfflinePlayer(*opened).Play(1).Channel(0), testing::Each(0));
+}
+
+TEST_F(Sequencer, PlaysOnInAnotherSchematicThatItIsPastedInto)
+{
+    const auto opened = OpenModuleFile(GetPluginFolder() + "/../examples/sequencer.vlm", synth.Factory()).synth;
+    InstList all;
+    for (const auto& inst : opened->Root().Insts())
+        all.push_back(inst.get());
+    CSynth other(synth.Factory());
+    CSchematicModifier(other).Paste(other.Root(), MakeClipping(all), {2, 2});
+    player.reset();
+    EXPECT_THAT(OfflinePlayer(other).Play(1).Channel(0), testing::Contains(testing::Gt(0.01f)));
 }
