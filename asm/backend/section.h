@@ -22,7 +22,7 @@ struct Section {
     std::optional<int32_t> laneMask;
     /// For voices: the slot with the number of their first sample, from which they count.
     std::optional<int32_t> firstSample;
-    /// Else voices run as plain code whenever it does.
+    /// Whether there are no voices that have to run as plain code whenever it does.
     bool runsWithoutVoices = false;
     /// From the samples of one output to those of the next.
     int32_t outputStride = 0;

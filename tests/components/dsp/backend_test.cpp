@@ -598,8 +598,8 @@ TEST_F(Backend, WhatCannotBeShownSafeStaysPlain)
         {false, "fld in0[0]; fsin; fld1; fadd; fstp out0[0];"},
         {false, "dfld a[0]; dfld a[0]; fadd; dfld a[0]; fsub; dfstp a[0];"},
         {true, "mov eax,ecx; and eax,126;" + sineAtTimes},
-        {true, "mov eax,ecx; and eax,14;" + sineAtTimes, Stream, false}, // each needs it on other samples
-        {false, "mov eax,ecx; and eax,6;" + sineAtTimes},                // too often to be worth it
+        {true, "mov eax,ecx; and eax,30;" + sineAtTimes, Stream, false}, // each needs it on other samples
+        {false, "mov eax,ecx; and eax,14;" + sineAtTimes},               // too often to be worth it
         {false, "mov eax,ecx; and eax,125;" + sineAtTimes},
         {false, "mov eax,in0[0]; and eax,126;" + sineAtTimes},
         {true, "mov eax,ecx; and eax,511;" + storeAtFrame, Frame},
