@@ -51,7 +51,8 @@ std::string PhraseOf(std::string_view text)
 {
     std::string phrase = ToLower(text) + ' ';
     for (const auto& [variant, usual] : {std::pair{"color", "colour"},
-                                         {"aliz", "alis"}, // as in "equalizer" and "normalize"
+                                         {"aliz", "alis"}, // as in "equalizer"
+                                         {"alyz", "alys"}, // as in "analyzer"
                                          {"plug-", "plug"},
                                          {"low frequency oscillator", "lfo"},
                                          {" to ", " "},

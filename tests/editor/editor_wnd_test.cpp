@@ -707,6 +707,7 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"low frequency oscillator", Kind::Sine},
         {"sample player", Kind::WaveFile},
         {"equalizer", Kind::Code},
+        {"analyzer", Kind::SignalAnalyser},
         {"voices to", Kind::VoicesToPoly},
         // The name of a component for the studio, which is silent without that.
         {"audio output", Kind::ModuleOutput},
