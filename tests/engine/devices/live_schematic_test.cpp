@@ -101,6 +101,9 @@ TEST(LiveSchematic, TheNextOneIsConnectedToWhatTheUserHasConnectedTheLastOneTo)
         else
             dynamic_cast<CInstOptionSelector&>(*synth->Root().FindInstByKind(output)).ToggleOption(0);
         EXPECT_TRUE(stage.Peer().AwaitConnection("Velomander:out_1", "peer:in"));
+        EXPECT_EQ(stage.Peer().AreConnected("Velomander:out_1", "system:playback_1"), isFirst);
+        if (isFirst)
+            stage.Peer().Disconnect("Velomander:out_1", "system:playback_1");
     }
 }
 
