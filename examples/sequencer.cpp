@@ -1,5 +1,5 @@
-// A step sequencer whose tune is a text. Rule components read it, a ticker and a state machine walk through it, and the
-// synth's voices play it. The pieces are in sequencer/.
+// A step sequencer whose tune is a text. Rule components read it, a ticker walks through it, and the synth's voices
+// play it. The pieces are in sequencer/.
 
 #include "kit/remark.h"
 #include "panel/case.h"
@@ -90,8 +90,8 @@ void Fill(Recipe& root)
     sound >> root.Output(ConnectorType::Mono, {148, 44}, "Left");
     sound >> root.Output(ConnectorType::Mono, {148, 50}, "Right");
     Remark(root,
-           "A step sequencer. Double-click Reader for the rules that read the tune, and Stepper for the ticker "
-           "and the state machine.",
+           "A step sequencer. Double-click Reader for the rules that read the tune, and Stepper for the ticker that "
+           "walks through it.",
            {118, 68}, 46);
 }
 

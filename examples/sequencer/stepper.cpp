@@ -7,11 +7,6 @@ namespace {
 
 using Type = ConnectorType;
 
-enum Event { kAtLastStep = 1, kAtFirstStep };
-
-constexpr char kMap[] = "s 0;  1 -> 1;\r\n"
-                        "s 1;  2 -> 0;";
-
 constexpr int kMillisecondsOfATick = 10;
 constexpr int kVelocity = 110;
 
@@ -31,21 +26,19 @@ Recipe AddClock(const Recipe& parent, Point at)
 Recipe AddDirection(const Recipe& parent, Point at)
 {
     const Recipe direction = parent.Module(at, "Direction");
-    Remark(direction,
-           "The way to go while Play is on: 1 forwards, -1 backwards. The state is 1 on the way back. The events are "
-           "1 for the last step when bouncing, and 2 for the first step.");
+    Remark(direction, "The way to go while Play is on: 1 forwards, -1 backwards. It is chosen at the first step and at "
+                      "the last, which turns back when bouncing.");
     const auto play = direction.Input(Type::Boolean, {}, "Play");
     const auto bounce = direction.Input(Type::Boolean, {}, "Bounce");
     const auto position = direction.Input(Type::Int, {}, "At"), count = direction.Input(Type::Int, {}, "Steps");
 
     const Formula isLast = Formula::Apply(Kind::FloatEquals, {position, Formula(count) - 1});
     const Formula isFirst = Formula::Apply(Kind::IntEquals, {position, 0});
-    const Formula atEnd = int{kAtLastStep} * isLast * bounce + int{kAtFirstStep} * isFirst;
 
-    // Asked at each step: while a tune is read, its last step passes by.
-    const auto machine = Formula::Apply(Kind::IntSampleAndHold, {atEnd, position}) >> direction.Add(Kind::StateMachine);
-    direction.Add(Kind::TextBox).Holding(kMap).Sized({30, 9}) >> machine["Map"];
-    ((1 - 2 * Formula(machine)) * play) >> direction.Output(Type::Int);
+    // At a step only: while a tune is read, its last step passes by.
+    const Formula atEnd = Formula::Apply(Kind::TriggerSwitch, {position, isFirst + isLast});
+    const Formula goesBack = Formula::Apply(Kind::IntSampleAndHold, {isLast * bounce, atEnd});
+    ((1 - 2 * goesBack) * play) >> direction.Output(Type::Int);
     return direction;
 }
 

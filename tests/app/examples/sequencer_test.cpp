@@ -100,6 +100,16 @@ TEST_F(Sequencer, StaysSilentWhenItIsSavedSoAndOpened)
     EXPECT_THAT(OfflinePlayer(*opened).Play(1).Channel(0), testing::Each(0));
 }
 
+TEST_F(Sequencer, IsStillOnItsWayBackWhenItIsOpened)
+{
+    Type("C4 D4 E4");
+    Click(kBounce);
+    EXPECT_EQ(Play(3.5), (Notes{60, 62, 64, 62}));
+    const auto opened = LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth;
+    player.reset();
+    EXPECT_GT(AmplitudeAt(OfflinePlayer(*opened).Play(2 * kStep).Channel(0), FrequencyOfNote(60)), 0.01);
+}
+
 TEST_F(Sequencer, PlaysOnInAnotherSchematicThatItIsPastedInto)
 {
     const auto opened = OpenModuleFile(GetPluginFolder() + "/../examples/sequencer.vlm", synth.Factory()).synth;
