@@ -90,39 +90,45 @@ void Bridge(CInstCustom& module, const std::vector<Crossing>& crossings, int row
     CLink::NotifyEndsOf(links);
 }
 
-} // namespace
-
-// A wireless output reaches only the modules below its own, which then hear no output further out on that channel. So
-// the ends of a channel go in together, with all that they reach, or stay.
-void LeaveOutside(InstList& insts, const CInstCustom& parent)
+/// A wireless output reaches only the modules below its own, which then hear no output further out on that channel. So
+/// the ends of a channel go into the module together, with all that they reach, or stay.
+std::set<WirelessChannel> FindStayingChannels(const InstList& insts, const CInstCustom& parent)
 {
-    const auto stays = [&](const CInst* inst) {
-        while (inst && inst->GetParent() != &parent)
-            inst = inst->GetParent();
-        return inst && std::ranges::count(insts, inst) == 0;
+    const auto goesIn = [&](const CInst* inst) {
+        while (inst && std::ranges::count(insts, inst) == 0) {
+            const CInstCustom* module = inst->GetParent();
+            const CInst* rowOwner = module ? module->GetRowOwner() : nullptr;
+            inst = rowOwner ? rowOwner : module;
+        }
+        return inst != nullptr;
     };
     std::set<WirelessChannel> staying;
     for (const CInstWirelessOut* out : WirelessOutputsOf(parent.GetSynth()).Members())
-        if (out->GetBase() == &parent && (stays(out) || std::ranges::any_of(out->MatchedIns(), stays)))
+        if (out->GetBase() == &parent && !(goesIn(out) && std::ranges::all_of(out->MatchedIns(), goesIn)))
             staying.insert(out->GetChannel());
+    return staying;
+}
 
-    const auto isOnStaying = [&](const CInst& inst) {
-        const auto* end = dynamic_cast<const CInstWireless*>(&inst);
-        const bool hasNoneToLose = inst.GetKind() == Kind::WirelessInput && !end->IsConnected();
-        return end && !hasNoneToLose && staying.contains(end->GetChannel());
+} // namespace
+
+void LeaveOutside(InstList& insts, const CInstCustom& parent)
+{
+    const std::set<WirelessChannel> staying = FindStayingChannels(insts, parent);
+    const auto isEndThatStays = [&](const CInst* inst) {
+        const auto* end = dynamic_cast<const CInstWireless*>(inst);
+        return end && end->IsConnected() && staying.contains(end->GetChannel());
     };
-    const auto sendsToNeighbours = [&](const CInstCustom& module) {
-        return std::ranges::any_of(module.Insts(), [&](const auto& child) {
-            return child->GetKind() == Kind::ModuleWirelessOutput && isOnStaying(*child);
-        });
+    const auto sendsToNeighbours = [&](const auto& child) {
+        return child->GetKind() == Kind::ModuleWirelessOutput && isEndThatStays(child.get());
     };
     const size_t left = std::erase_if(insts, [&](CInst* inst) {
-        return dynamic_cast<CInstPort*>(inst) || inst->GetKind() == Kind::ModuleWirelessOutput || isOnStaying(*inst) ||
-               (inst->AsModule() && sendsToNeighbours(*inst->AsModule()));
+        return dynamic_cast<CInstPort*>(inst) || inst->GetKind() == Kind::ModuleWirelessOutput ||
+               isEndThatStays(inst) ||
+               (inst->AsModule() && std::ranges::any_of(inst->AsModule()->Insts(), sendsToNeighbours));
     });
     if (insts.empty())
-        throw Refusal("None of these can go into a module: ports stay outside, and so does what sends to others over "
-                      "wireless links.");
+        throw Refusal("None of these can go into a module: ports stay outside, and a wireless link would be cut "
+                      "unless you select all that it leads to.");
     if (left > 0)
         LeaveOutside(insts, parent); // what reaches those stays, too
 }

@@ -478,6 +478,8 @@ TEST_F(Editing, AModuleMadeOfAnySelectionCutsNoWirelessLink)
     beacon.WirelessIn(Type::Float, {}, "a");
     relay.WirelessOut(Type::Float, {}, "a");
     relay.Add(Kind::ModuleWirelessOutput, {}, "a").Typed(Type::Float);
+    relay.Add(Kind::ModulePropertiesGui) >> relay.WirelessOut(Type::View, {}, "Properties");
+    relay.Add(Kind::Float)->PropToggle();
     for (const Recipe& module : {ear, relay, relay.Module()})
         for (const char* channel : {"a", "b"})
             module.WirelessIn(Type::Float, {}, channel);
