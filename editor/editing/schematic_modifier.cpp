@@ -405,8 +405,12 @@ Action CSchematicModifier::Complete(const std::function<Action()>& asAction, Rea
         m_synth.Service<PropertyRows>().Follow();
     }
     Action action = asAction();
-    const bool areDevicesReplugged = reach == Reach::Everything && m_devices.FollowPorts(action.Rewires());
-    if (CompileIf(areDevicesReplugged || action.Rewires())) // a compile sends listings, and they overwrite
+    bool isRewired = action.Rewires();
+    if (isRewired)
+        m_devices.FollowPorts();
+    else if (reach == Reach::Everything) // a port may have moved past another
+        isRewired = m_devices.Relink();
+    if (CompileIf(isRewired)) // a compile sends listings, and they overwrite
         action = asAction();
     return action;
 }

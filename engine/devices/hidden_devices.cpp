@@ -65,7 +65,7 @@ bool HiddenDevices::IsNeeded() const
     return IsLinked(m_asioOut);
 }
 
-bool HiddenDevices::FollowPorts(bool isRewired)
+bool HiddenDevices::FollowPorts()
 {
     CSynth& synth = m_rack->GetSynth();
     m_playsSound = !HasAudioOutput(synth);
@@ -84,8 +84,7 @@ bool HiddenDevices::FollowPorts(bool isRewired)
     // No compile before the next output is chosen: one for an output without links would end the voices.
     StreamsOf(synth).BetweenCompiles([&] {
         stock(true);
-        if (isRewired)
-            MoveSound();
+        MoveSound();
         stock(false);
     });
     return changed;
@@ -128,7 +127,7 @@ std::vector<HiddenDevices::Ends> HiddenDevices::WantedLinks() const
     return wanted;
 }
 
-/// Answers whether a link came or went. Each may change which connectors the devices have, and so what is wanted next.
+/// Each link that comes or goes may change which connectors the devices have, and so what is wanted next.
 bool HiddenDevices::Relink()
 {
     const auto endsOf = [](const auto& link) {

@@ -29,10 +29,10 @@ public:
 
     /// After an edit, or when devices have come. They make way for the schematic's own once those have something to do,
     /// and the first sound starts the first device. Answers whether that takes a compile.
-    ///
-    /// An edit that rewires nothing can still have moved a port past another. It leaves the outputs selected as they
-    /// are: one may be ticked that isn't linked yet.
-    bool FollowPorts(bool isRewired = true);
+    bool FollowPorts();
+    /// After an edit that rewires nothing, but may have moved a port past another. The outputs stay selected as they
+    /// are: one may be ticked that isn't linked yet. Answers whether a link came or went.
+    bool Relink();
     /// When the user comes back from another program: that may have kept the first device busy. If none opens now, the
     /// user isn't told again.
     void TryAgain();
@@ -47,7 +47,6 @@ private:
     DeviceSelector& Make(Kind kind, std::string label = {}) const;
     bool IsWanted(const DeviceSelector& device) const;
     std::vector<Ends> WantedLinks() const;
-    bool Relink();
     void MoveSound();
     void ChooseAs(HiddenDevices& other);
 
