@@ -26,9 +26,8 @@ Recipe AddClock(const Recipe& parent, Point at)
 Recipe AddDirection(const Recipe& parent, Point at)
 {
     const Recipe direction = parent.Module(at, "Direction");
-    Remark(direction, "The way to go while Play is on: 1 forwards, -1 backwards. It is chosen at the first step and at "
-                      "the last, which turns back when bouncing.");
-    const auto play = direction.Input(Type::Boolean, {}, "Play");
+    Remark(direction, "The way to go: 1 forwards, -1 backwards. It is chosen at the first step and at the last, which "
+                      "turns back when bouncing.");
     const auto bounce = direction.Input(Type::Boolean, {}, "Bounce");
     const auto position = direction.Input(Type::Int, {}, "At"), count = direction.Input(Type::Int, {}, "Steps");
 
@@ -38,7 +37,7 @@ Recipe AddDirection(const Recipe& parent, Point at)
     // At a step only: while a tune is read, its last step passes by.
     const Formula atEnd = Formula::Apply(Kind::TriggerSwitch, {position, isFirst + isLast});
     const Formula goesBack = Formula::Apply(Kind::IntSampleAndHold, {isLast * bounce, atEnd});
-    ((1 - 2 * goesBack) * play) >> direction.Output(Type::Int);
+    (1 - 2 * goesBack) >> direction.Output(Type::Int);
     return direction;
 }
 
@@ -51,7 +50,7 @@ Recipe AddStepper(const Recipe& parent, Point at)
     const auto count = stepper.Input(Type::FloatArray, {3, 11}, "Notes"); // as a number, an array is its size
     const Recipe clock = AddClock(stepper, {50, 20}), direction = AddDirection(stepper, {30, 28});
     stepper.Input(Type::Float, {3, 21}, "Step") >> clock["Step"];
-    stepper.Input(Type::Boolean, {3, 27}, "Play") >> direction["Play"];
+    stepper.Input(Type::Boolean, {3, 27}, "Play") >> clock["Run"];
     stepper.Input(Type::Boolean, {3, 33}, "Bounce") >> direction["Bounce"];
     count >> direction["Steps"];
 
@@ -61,7 +60,7 @@ Recipe AddStepper(const Recipe& parent, Point at)
     for (const Ingredient term : {position, Ingredient(direction), count})
         term >> next[0];
     count >> next[1];
-    direction >> clock["Run"] >> position[1];
+    clock >> position[1];
     position >> direction["At"];
     position >> stepper.Output(Type::Int, {90, 20}, "Position");
     position.Record(-1); // the first beat plays the first step
