@@ -5,6 +5,7 @@
 #include "model/synth.h"
 #include "model/wiring/can_link.h"
 #include "model/wiring/muting.h"
+#include "model/wiring/wire.h"
 
 namespace {
 
@@ -97,9 +98,12 @@ bool CInstBusEnd::Match()
             In(kBus).GetChannel(NewTriggerId(), std::string(Names()[channel]), sources);
         CInstInput& aerial = FedSide(channel);
         std::erase_if(sources, [&](auto* source) {
-            const auto isRead = [&](auto* link) { return Carries(*source, link->End()); };
-            return !CanLink(source->GetType(), aerial.GetType()) &&
-                   !std::ranges::all_of(FeedingSide(channel).Links(), isRead);
+            if (CanLink(source->GetType(), aerial.GetType()))
+                return false;
+            const auto isRead = [&](auto* consumer) { return Carries(*source, *consumer); };
+            Wire wire;
+            wire.AddConsumersOf(FeedingSide(channel));
+            return wire.copiesForConsumers || !std::ranges::all_of(wire.consumers, isRead);
         });
         LinkTo(sources, aerial, buses);
     }

@@ -408,11 +408,13 @@ TEST_F(Routing, ABusCarriesAStreamOnlyToWhatCanReadIt)
         wanted.Holding(name);
         EXPECT_THAT(output.As<TestOutput>().Play(4), Each(heard)) << name;
     }
-    const auto narrow =
-        root.Add(Kind::Assembler).Holding("streamin a; streamout b; movaps xmm0,a; cvtpd2ps xmm0,xmm0; movaps b,xmm0;");
+    const Recipe narrow = root.Module();
+    const auto code = narrow.Add(Kind::Assembler)
+                          .Holding("streamin a; streamout b; movaps xmm0,a; cvtpd2ps xmm0,xmm0; movaps b,xmm0;");
+    narrow.Add(Kind::ModuleInput) >> code;
+    code[1] >> narrow.Add(Kind::ModuleOutput);
     root->Contents().DeleteLink(*extract->Out(0).Links().front());
-    extract >> narrow;
-    narrow[1] >> output;
+    extract >> narrow >> output;
     root.Finish();
     EXPECT_THAT(output.As<TestOutput>().Play(1), Each(0.01f));
 }
