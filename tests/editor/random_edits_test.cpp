@@ -165,14 +165,15 @@ TEST_F(RandomEdits, AreAllUndoneAndRedoneByteForByte)
 
 TEST_F(RandomEdits, AreSavedAgainByteForByte)
 {
+    // An analyser runs at each load, a State Machine then reads its map, and an XMIDI In takes the keyboard for itself.
+    static constexpr Kind kChanged[] = {Kind::SignalAnalyser, Kind::StateMachine, Kind::ExternalMidiIn};
     constexpr int kKindsPerSchematic = 16, kActions = 200, kActionsBetween = 10;
     for (const int seed : Seeds()) {
         std::vector kinds = {Kind::Float,       Kind::Int,          Kind::String,    Kind::IndexSelector,
                              Kind::ModuleInput, Kind::ModuleOutput, Kind::ModuleGui, Kind::ModulePropertiesGui,
                              Kind::Code,        Kind::Module};
         std::ranges::sample(HarmlessKinds(), std::back_inserter(kinds), kKindsPerSchematic, std::mt19937(seed));
-        std::erase_if(kinds, [](Kind kind) { return StandInFor(kind).has_value(); }); // a load replaces them
-        std::erase(kinds, Kind::SignalAnalyser); // it runs at each load, and a list may hold what it has measured
+        std::erase_if(kinds, [](Kind kind) { return StandInFor(kind) || std::ranges::count(kChanged, kind) > 0; });
         Start(std::make_unique<CSynth>(GetComponentFactory()));
         Monkey monkey(*edit, kinds, Monkey::kOrderly, seed);
         for (int action = 1; action <= kActions; ++action) {
