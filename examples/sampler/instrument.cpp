@@ -118,7 +118,9 @@ Recipe AddReader(const Recipe& parent)
     samples["Waves"] >> reader.Output(ConnectorType::MemArray, {}, "Waves");
     zones >> reader.Output(ConnectorType::Bus, {}, "Zones");
 
-    AddStatus(sfz, zones["Zones"], samples["Silent"]) >> reader.Output(ConnectorType::String, {}, "Status");
+    // The parser reads the file again when the schematic opens, and by then it may have gone. The box keeps the result.
+    const auto result = sfz >> reader.Add(Kind::Int);
+    AddStatus(result, zones["Zones"], samples["Silent"]) >> reader.Output(ConnectorType::String, {}, "Status");
     return reader;
 }
 

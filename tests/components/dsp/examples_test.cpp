@@ -13,6 +13,7 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
 #include <numeric>
 
 namespace {
@@ -114,20 +115,27 @@ TEST_F(SamplerExample, SaysWhyAnInstrumentIsSilent)
     WriteFile(folder / "Good.wav", MakeWaveFile({800, 1, SampleType::Int16LSB, samples}));
     WriteFile(folder / "Float.wav", MakeWaveFile({800, 1, SampleType::Float32LSB, samples}));
     CInst& dialog = *sampler->Root().FindInstByKind(Kind::FileDialog);
+    const auto statusOf = [](CSynth& synth) {
+        std::string status;
+        synth.Root().ForEachModule([&](const CInstCustom& module) {
+            if (module.GetLabel() == "Reader")
+                status = module.Outputs().back()->GetString(synth.NewTriggerId());
+        });
+        return status;
+    };
     for (const auto& [text, status] :
-         {std::pair{"<region> sample=good.wav", "Keys across, velocities upward"},
-          {"<region> sample=good.wav <region> sample=float.wav", "Can't play Float.wav"},
+         {std::pair{"<region> sample=good.wav <region> sample=float.wav", "Can't play Float.wav"},
           {"<region>sample=good.wav", "That file has no zones"},
-          {"<region> sample=missing.wav <region> sample=good.wav", "Can't play missing.wav"}}) {
+          {"<region> sample=missing.wav <region> sample=good.wav", "Can't play missing.wav"},
+          {"<region> sample=good.wav", "Keys across, velocities upward"}}) {
         WriteFile(folder / "a.sfz", AsBytes(text));
         dialog.PropSetValues({folder / "a.sfz"});
         dialog.Out(1).SendTrigger(sampler->NewTriggerId());
-        sampler->Root().ForEachModule([&](const CInstCustom& module) {
-            if (module.GetLabel() == "Reader") {
-                EXPECT_EQ(module.Outputs().back()->GetString(sampler->NewTriggerId()), status);
-            }
-        });
+        EXPECT_EQ(statusOf(*sampler), status);
     }
+    const Bytes saved = SaveModuleFile(sampler->Root(), {});
+    std::filesystem::remove(folder / "a.sfz");
+    EXPECT_EQ(statusOf(*LoadModuleFile(saved, GetComponentFactory()).synth), "Keys across, velocities upward");
 }
 
 TEST_F(SamplerExample, PlaysAWaveFromItsBeginningEachTimeItsKeyIsStruck)
