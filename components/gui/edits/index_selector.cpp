@@ -20,23 +20,18 @@ CInstIndexSelector::CInstIndexSelector(const Placement& placement)
 
 void CInstIndexSelector::FillOptions()
 {
-    if (std::string text = In(kList).GetString(NewTriggerId()); text != m_listText)
-        SetList(std::move(text), In(kSort).GetBoolean(NewTriggerId()));
+    if (std::string text = In(kList).GetString(NewTriggerId()); text != m_listText) {
+        StringArray names = ParseListText(text);
+        if (In(kSort).GetBoolean(NewTriggerId()))
+            std::ranges::sort(names);
+        SetOptions(std::move(names));
+        m_listText = std::move(text);
+    }
     if (GetSynth().IsLoading() && (GetOptionCount() == 0 || IsOption(GetSelection())))
         return; // the list may yet be on its way, and the record holds what was chosen since
     if (!IsOption(GetSelection()))
         Select(GetOptionCount() > 0 ? 0 : kNone);
     SelectByName(In(kSet).GetString(NewTriggerId()));
-}
-
-void CInstIndexSelector::SetList(std::string text, bool isSorted)
-{
-    StringArray names = ParseListText(text);
-    if (isSorted)
-        std::ranges::sort(names);
-    SetOptions(std::move(names));
-    m_listText = std::move(text);
-    m_isSorted = isSorted;
 }
 
 void CInstIndexSelector::SelectByName(const std::string& name)
@@ -63,8 +58,11 @@ int CInstIndexSelector::R2L_GetInt(int, int out)
 std::string CInstIndexSelector::R2L_GetString(int, CInstReference*, int out)
 {
     FillOptionsOnce();
-    if (out != CPropObject::kList)
-        return out == kName ? GetOptionName(GetSelection()) : "";
+    return out == CPropObject::kList ? JoinOptions() : out == kName ? GetOptionName(GetSelection()) : "";
+}
+
+std::string CInstIndexSelector::JoinOptions() const
+{
     std::string list;
     for (int option = 0; option < GetOptionCount(); ++option)
         list += (option > 0 ? "," : "") + GetOptionName(option);
@@ -114,19 +112,19 @@ void CInstIndexSelector::PropReadRow(int id)
 void CInstIndexSelector::SaveExtra(ArchiveWriter& archive)
 {
     WithProperty::SaveExtra(archive);
-    if (!IsFor(RecordContext::Purpose::Undo, archive))
-        return;
-    archive.WriteText(m_listText);
-    archive.WriteBool(m_isSorted);
+    if (IsFor(RecordContext::Purpose::Undo, archive)) {
+        archive.WriteText(m_listText);
+        archive.WriteText(JoinOptions());
+    }
 }
 
 void CInstIndexSelector::LoadExtra(ArchiveReader& archive, int version)
 {
     WithProperty::LoadExtra(archive, version);
-    if (!IsFor(RecordContext::Purpose::Undo, archive))
-        return;
-    std::string text = archive.ReadText();
-    SetList(std::move(text), archive.ReadBool());
+    if (IsFor(RecordContext::Purpose::Undo, archive)) {
+        m_listText = archive.ReadText();
+        SetOptions(ParseListText(archive.ReadText()));
+    }
 }
 
 // The body

@@ -23,12 +23,12 @@ private:
     StringArray PropGetValues() const override { return {std::to_string(GetSelection())}; }
     void PropReadRow(int id) override;
 
-    // Undo brings the options back in the order that they had. A file has only the selection's index.
+    // Undo brings the options back in the order that they had, for Sort may have changed since. A file has only the
+    // selection's index.
     void SaveExtra(ArchiveWriter& archive) override;
     void LoadExtra(ArchiveReader& archive, int version) override;
 
     void FillOptions() override;
-    void SetList(std::string text, bool isSorted);
     /// On loading, another that is refreshed before it may ask first.
     void FillOptionsOnce();
     void SelectAt(int option, Notify notify) override;
@@ -37,11 +37,11 @@ private:
     void Draw(Graphics& graphics, float zoom) override;
     void OnSchematicClick(CMouseMsg& message) override;
 
+    std::string JoinOptions() const;
     void SelectByName(const std::string& name);
     void SendSelection(int id);
 
     bool m_awaitsRefresh;
     std::string m_listText;
-    bool m_isSorted = false; ///< as Sort said when the list came
     OncePerId m_trigger;
 };
