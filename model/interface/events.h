@@ -28,7 +28,7 @@ public:
     virtual bool CanRelink(int in) const { return true; }
     /// Does the component keep its value when the link has gone, as a Float box does? An Add is told of a 0.
     virtual bool KeepsWhenUnlinked() const { return false; }
-    /// Does the record hold what this input was told, as an array's does? Then triggers pass it by during a load.
+    /// Does the record hold what triggers at this input do, as an array's does? Then they pass it by during a load.
     virtual bool RecordHolds(int in) const { return KeepsWhenUnlinked(); }
 
     virtual void L2R_Midi(int id, const MidiMessage& message, int in) {}

@@ -23,7 +23,7 @@ public:
     /// The whole record; it begins with the kind, which the loader has already read. Both throw ArchiveError.
     virtual void SaveBin(ArchiveWriter& archive) = 0;
     virtual void LoadBin(ArchiveReader& archive, int version) = 0;
-    /// The class's own part of the record.
+    /// The class's own part of the record. So that no trigger of a load changes what it holds, see RecordHolds.
     virtual void SaveExtra(ArchiveWriter& archive) {}
     virtual void LoadExtra(ArchiveReader& archive, int version) {}
     /// It is a copy that has just read its original's record, and has none of its links.
