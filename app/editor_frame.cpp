@@ -176,7 +176,6 @@ void EditorFrame::StartDocument()
 {
     const bool isRecovered = m_document->IsModified();
     StartModule(Synth());
-    Stage().EndGestures(); // what closed a dialog that it has opened is part of the load
     if (!isRecovered)
         Modifier().MarkSaved();
     OnActed();

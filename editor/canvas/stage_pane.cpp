@@ -3,6 +3,7 @@
 #include "editor/window/editor_wnd.h"
 #include "model/editing/user_edit.h"
 #include "model/panel/left_button.h"
+#include "model/wiring/journey.h"
 
 namespace {
 
@@ -107,7 +108,7 @@ bool StagePane::SendToBody(CInst& inst, MouseCode code) const
 
 bool StagePane::ClickBody(CInst& inst, MouseCode code) const
 {
-    m_editor.Synth().Service<LeftButton>().StartWork();
+    const Journey::ByHand click(m_editor.Synth());
     return SendToBody(inst, code);
 }
 

@@ -1,7 +1,6 @@
 #include "model/editing/user_edit.h"
 
 #include "model/module/module.h"
-#include "model/panel/left_button.h"
 #include "model/properties/property_rows.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
@@ -68,16 +67,6 @@ Window* GetDialogParent(CSynth& synth)
     if (const auto* dialog = synth.FindService<OpenDialog>(); dialog && dialog->window)
         return dialog->window;
     return synth.GetView() ? &synth.GetView()->GetWindow() : nullptr;
-}
-
-DialogPause::DialogPause(CSynth& synth) : m_button(synth.Service<LeftButton>()), m_isOpenedByHand(m_button.IsAtWork())
-{
-}
-
-DialogPause::~DialogPause()
-{
-    if (m_isOpenedByHand)
-        m_button.WorkUntilNextEvent();
 }
 
 void RedrawBody(const CInst& inst)

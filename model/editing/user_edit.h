@@ -3,9 +3,7 @@
 
 #include "model/inst.h"
 #include "model/synth_service.h"
-#include "model/wiring/journey.h"
 
-class LeftButton;
 class Window;
 
 /// What HitTestEdit and L2R_GetMouseCursor answer.
@@ -43,19 +41,6 @@ struct OpenDialog : SynthService {
 
 /// What the user is working in: that dialog, or else the schematic's window. Null where there is none.
 Window* GetDialogParent(CSynth& synth);
-
-/// Held while a component waits in a dialog. Other events come and go meanwhile. If the user's hand has opened it, what
-/// the answer sets off is the hand's work, too.
-class DialogPause {
-public:
-    explicit DialogPause(CSynth& synth);
-    ~DialogPause();
-
-private:
-    LeftButton& m_button;
-    const bool m_isOpenedByHand;
-    Journey::Pause m_pause;
-};
 
 /// Repaints a component's body, if it is in the schematic that the window shows.
 void RedrawBody(const CInst& inst);

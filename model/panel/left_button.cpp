@@ -1,38 +1,12 @@
 #include "model/panel/left_button.h"
 
 #include "model/inst.h"
-#include "model/schematic_view.h"
-#include "model/synth.h"
-#include "model/wiring/change_watch.h"
 #include "model/wiring/journey.h"
-
-void LeftButton::StartWork()
-{
-    EndWork();
-    WorkUntilNextEvent();
-}
-
-void LeftButton::WorkUntilNextEvent()
-{
-    SchematicView* view = m_synth.GetView();
-    if (view && (m_work = view->StartHandWork()))
-        m_workEnd.StartOnce({});
-}
-
-void LeftButton::EndWork()
-{
-    if (!m_isDown && !Journey::current.IsUnderWay()) // else a press has closed its own dialog, and goes on
-        m_work.reset();
-}
-
-bool LeftButton::IsAtWork() const
-{
-    return m_work && !changeWatch;
-}
 
 bool LeftButton::Press(Receiver receiver, CMouseMsg message)
 {
-    StartWork();
+    const Journey::ByHand press(m_synth);
+    m_step = press.ShareStep();
     m_isDown = true;
     m_receiver = receiver;
     message.code = MouseCode::LeftDown;
@@ -53,6 +27,7 @@ bool LeftButton::Move(CMouseMsg message)
 {
     if (!m_isDown)
         return false;
+    const Journey::ByHand move(m_synth);
     message.code = MouseCode::CapturedMove;
     Receiver{m_receiver}(message); // a copy, since the move may end the press and begin another
     return true;
@@ -60,16 +35,10 @@ bool LeftButton::Move(CMouseMsg message)
 
 bool LeftButton::Release(CMouseMsg message)
 {
-    const bool wasDown = std::exchange(m_isDown, false);
-    if (wasDown)
-        SendRelease(message);
-    EndWork();
-    return wasDown;
-}
-
-void LeftButton::SendRelease(CMouseMsg& message)
-{
-    WorkUntilNextEvent(); // and no longer, if a dialog opens now
+    if (!std::exchange(m_isDown, false))
+        return false;
+    const Journey::ByHand release(m_synth);
+    m_step.reset();
     const Receiver receiver = std::exchange(m_receiver, {});
     message.code = MouseCode::CapturedUp;
     receiver(message);
@@ -78,4 +47,5 @@ void LeftButton::SendRelease(CMouseMsg& message)
 
     message.code = MouseCode::LeftUp;
     receiver(message);
+    return true;
 }

@@ -3,7 +3,6 @@
 #include "model/messages/mouse_message.h"
 #include "model/roster.h"
 #include "model/synth_service.h"
-#include "platform/threads/timer.h"
 #include "platform/weak_ref.h"
 
 #include <functional>
@@ -13,7 +12,7 @@ class CSynth;
 
 /// The left button on one schematic's panels and bodies. The windows tell of it here, and no other class remembers
 /// whether it is down: what a press opens, such as a menu, takes the release away before the press has reached all
-/// components. What it does from the press to the release is the work of the user's hand.
+/// components. What it does from the press to the release is one step for undo.
 class LeftButton : public SynthService {
 public:
     explicit LeftButton(CSynth& synth) : m_synth(synth) {}
@@ -27,11 +26,9 @@ public:
     /// Answers whether a component acted on it.
     bool Press(Receiver receiver, CMouseMsg message);
     bool Press(CInst& body, CMouseMsg message);
-    /// Both answer false, and tell no component, when no press is under way.
+    /// Both answer false, and do nothing, when no press is under way.
     bool Move(CMouseMsg message);
     bool Release(CMouseMsg message);
-    /// For another button: what it sets off before the next event is the hand's work, too.
-    void StartWork();
 
     // From the components
 
@@ -40,18 +37,11 @@ public:
     /// A Mouse Capture takes the mouse until any of them is told to stop.
     void SetCapture(CInst* capture) { m_capture = capture; }
     bool IsTaken() const { return m_capture || !m_dragging.IsEmpty(); }
-    /// Whether what happens now is the hand's work, and not that of a timer or another thread.
-    bool IsAtWork() const;
-    void WorkUntilNextEvent();
 
 private:
-    void EndWork();
-    void SendRelease(CMouseMsg& message);
-
     CSynth& m_synth;
     bool m_isDown = false;
-    std::shared_ptr<void> m_work;
-    Timer m_workEnd{[this] { EndWork(); }};
+    std::shared_ptr<void> m_step; ///< while it is down
     Receiver m_receiver;
     Roster<CInst> m_dragging;
     WeakRef<CInst> m_capture;

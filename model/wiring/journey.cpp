@@ -1,5 +1,7 @@
 #include "model/wiring/journey.h"
 
+#include "model/schematic_view.h"
+#include "model/synth.h"
 #include "model/wiring/change_watch.h"
 
 #include <algorithm>
@@ -67,6 +69,26 @@ void Journey::Leave()
     path.pop_back();
 }
 
+Journey::ByHand::ByHand(CSynth& synth) : m_synth(synth)
+{
+    if (current.m_hand)
+        return;
+    current.m_hand = this;
+    BeginStep();
+}
+
+Journey::ByHand::~ByHand()
+{
+    if (current.m_hand == this)
+        current.m_hand = nullptr;
+}
+
+void Journey::ByHand::BeginStep()
+{
+    if (SchematicView* view = m_synth.GetView())
+        m_step = view->StartHandWork();
+}
+
 Journey::Pause::Pause()
 {
     current.SettleTime();
@@ -74,10 +96,14 @@ Journey::Pause::Pause()
     current.m_interrupts = true;
     ++s_paused;
     changeWatch = nullptr; // what comes next may be done by the user, in a dialog
+    if (m_journey.m_hand)
+        m_journey.m_hand->m_step.reset();
 }
 
 Journey::Pause::~Pause()
 {
+    if (m_journey.m_hand)
+        m_journey.m_hand->BeginStep();
     current.SettleTime();
     current = std::move(m_journey);
     --s_paused;

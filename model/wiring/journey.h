@@ -4,9 +4,11 @@
 #include "platform/threads/clock.h"
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 class CLink;
+class CSynth;
 
 /// All that happens until a call that came from outside the schematic returns.
 ///
@@ -19,6 +21,7 @@ public:
 
     class Step;
     class Cause;
+    class ByHand;
     class OutsideLoops;
     class Pause;
     /// This one, or one that pauses.
@@ -60,6 +63,7 @@ private:
     int m_loops = 0;  ///< more than one when work outside of them has its own
     int m_causes = 0; ///< held within each other; the first is the one that counts
     uint64_t m_causeNumber = 0;
+    ByHand* m_hand = nullptr;
     bool m_interrupts = false; ///< one that pauses
 };
 
@@ -73,6 +77,25 @@ public:
     }
     ~Cause() { --current.m_causes; }
     Cause(const Cause&) = delete;
+};
+
+/// Held while the user's hand sets off journeys, by a click or in a drag. What they change is a step for undo, and what
+/// they change after a pause is another. One that is held within another is a part of that one.
+class Journey::ByHand {
+public:
+    explicit ByHand(CSynth& synth);
+    ~ByHand();
+    ByHand(const ByHand&) = delete;
+
+    /// The step goes on for as long as the answer lives.
+    std::shared_ptr<void> ShareStep() const { return current.m_hand->m_step; }
+
+private:
+    friend class Pause;
+    void BeginStep();
+
+    CSynth& m_synth;
+    std::shared_ptr<void> m_step;
 };
 
 /// Held while a link carries a call.

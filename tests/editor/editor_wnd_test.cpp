@@ -6,6 +6,7 @@
 #include "engine/offline/offline_hardware.h"
 #include "model/bases/option_selector.h"
 #include "model/messages/draw_request.h"
+#include "model/panel/left_button.h"
 #include "model/panel/module_gui.h"
 #include "platform/drawing/image.h"
 #include "platform/files/files.h"
@@ -379,6 +380,32 @@ TEST_F(Gestures, ADialogThatATimerOpensLeavesNothingToUndo)
     (root.Add(Kind::Ticker25) >> root.Add(Kind::MessageBox)) >> root.Add(Kind::Counter);
     time.Advance(std::chrono::seconds(1));
     EXPECT_FALSE(synth.IsModified());
+}
+
+TEST_F(Gestures, WhatIsDoneInADialogIsAStepBetweenTheClickAndTheAnswer)
+{
+    const Ingredient counter = root.Add(Kind::Counter);
+    LeftButton& button = synth.Service<LeftButton>();
+    const auto count = [&](const CMouseMsg&) { counter->L2R_Trigger(counter->NewTriggerId(), 0); };
+    const auto openDialog = [&](const CMouseMsg& message) {
+        if (message.code != MouseCode::LeftDown)
+            return;
+        count(message);
+        {
+            const Journey::Pause open;
+            button.Release({}); // as the dialog takes the keyboard
+            button.Press(count, {});
+            button.Release({});
+        }
+        count(message);
+    };
+    button.Press(openDialog, {});
+
+    std::vector<int> counts;
+    do
+        counts.push_back(counter->Out(0).GetInt(counter->NewTriggerId()));
+    while (modifier.Undo());
+    EXPECT_THAT(counts, testing::ElementsAre(5, 4, 1, 0));
 }
 
 TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)

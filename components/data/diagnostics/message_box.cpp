@@ -1,6 +1,7 @@
 #include "components/data/diagnostics/message_box.h"
 
 #include "model/editing/user_edit.h"
+#include "model/wiring/journey.h"
 #include "platform/scope.h"
 #include "platform/widgets/dialogs.h"
 
@@ -32,7 +33,7 @@ void CInstMsgBox::L2R_Trigger(int id, int in)
 
     if (Window* parent = GetDialogParent(GetSynth())) {
         const ScopedValue open(m_isOpen, true);
-        const DialogPause pause(GetSynth());
+        const Journey::Pause pause;
         m_agreed = Ask(parent, question) == 0;
     }
     Out(0).SendTrigger(id);

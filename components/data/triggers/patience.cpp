@@ -18,7 +18,7 @@ bool Patience::IsOver()
 {
     const uint64_t cause = Journey::current.GetCauseNumber();
     if (cause != latestAnswer.cause && Clock::now() - std::max(m_start, Journey::GetLastPause()) > kPatience) {
-        const DialogPause pause(m_inst.GetSynth());
+        const Journey::Pause pause;
         const bool stops =
             Ask(GetDialogParent(m_inst.GetSynth()),
                 {.text = "A loop in this schematic is still at work. Stop it?", .answers = {"Stop", "Go On"}}) == 0;

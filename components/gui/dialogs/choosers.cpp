@@ -14,7 +14,7 @@
 auto Chooser::Ask(auto dialog, const auto& question)
 {
     const ScopedValue open(m_isOpen, true);
-    const DialogPause pause(GetSynth());
+    const Journey::Pause pause;
     Window* parent = GetDialogParent(GetSynth());
     // A host waits until its plug-in has loaded, and that has no window by then.
     return parent ? dialog(parent, question) : decltype(dialog(parent, question))();

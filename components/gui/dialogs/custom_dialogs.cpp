@@ -7,6 +7,7 @@
 #include "model/panel/left_button.h"
 #include "model/schematic_view.h"
 #include "model/synth.h"
+#include "model/wiring/journey.h"
 #include "platform/drawing/graphics.h"
 #include "platform/widgets/dialogs.h"
 #include "platform/widgets/in_place_editor.h"
@@ -98,7 +99,7 @@ void CInstCustomDlg::L2R_Trigger(int id, int in)
     CVLCustomDlg dialog(*this, GetWindowSize(id));
     const ScopedValue innermost(GetSynth().Service<OpenDialog>().window, &dialog.GetWindow());
     m_open.push_back(&dialog.GetWindow());
-    const DialogPause pause(GetSynth());
+    const Journey::Pause pause;
     RunModal(parent, dialog.GetWindow());
     EndInPlaceEdit();
     m_open.pop_back();
