@@ -18,6 +18,7 @@
 #include "platform/messages.h"
 #include "platform/quit_requests.h"
 #include "platform/text/encoding.h"
+#include "platform/threads/ui_thread.h"
 
 #include <cstdio>
 
@@ -110,8 +111,10 @@ void CEXEApp::RunEditor(const CEXEDoc::Source& source)
     if (source.file && !m_commandLine.Has("demo"))
         AddRecentFile(source.path);
     frame.GetWindow().Show();
-    if (!frame.OfferRecovery())
-        frame.StartDocument();
+    PostToUiThread([&] { // both may ask, and a signal then ends only the event loops that run already
+        if (!frame.OfferRecovery())
+            frame.StartDocument();
+    });
     Application::Run();
 }
 

@@ -480,6 +480,10 @@ class Editor(unittest.TestCase):
         killed.kill()
         killed.wait()
 
+        asking = self.desktop.start("velomander")
+        self.focus("Velomander")
+        asking.terminate()
+        self.assertEqual(asking.wait(PATIENCE), 0)
         self.desktop.start("velomander")
         for _answer in ("Recover", "Start"):
             self.focus("Velomander")
