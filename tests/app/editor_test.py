@@ -1,6 +1,7 @@
 """What a newcomer does in the editor, with a real pointer and real keys."""
 
 import array
+import signal
 import subprocess
 import time
 import unittest
@@ -444,7 +445,7 @@ class Editor(unittest.TestCase):
             time.sleep(1)  # long enough for it to repeat
             self.desktop.do("keyup", key)
 
-        self.start("Untitled")
+        editor = self.start("Untitled")
         text = self.place("text box", 6, 12)
         self.click(text.at(3, 2))
         self.type("Hello")
@@ -457,7 +458,9 @@ class Editor(unittest.TestCase):
         self.keys("End", "b")
         self.point((6, 40), "key", "ctrl+f")
         self.type("module")
+        editor.send_signal(signal.SIGSTOP)  # as if it were busy
         hold("Return")
+        editor.send_signal(signal.SIGCONT)
         self.place("sine", 40, 30)  # beside the module, and not inside it
         self.saved()
         dump = self.workbench("dump", self.file)

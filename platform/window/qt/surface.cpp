@@ -28,8 +28,6 @@ std::map<quint32, bool> heldKeys;
 /// of a note would replace a text that is clicked, and the Enter that ends an editor would open the selected module.
 void MuteHeldKeys()
 {
-    // Some may have gone up unseen, while another program had the keyboard.
-    std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); });
     for (auto& [nativeKey, isMuted] : heldKeys)
         isMuted = true;
 }
@@ -244,8 +242,11 @@ void Surface::focusOutEvent(QFocusEvent*)
 
 bool Surface::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (event->type() == QEvent::WindowActivate)
+    if (event->type() == QEvent::WindowActivate) {
+        // Some may have gone up unseen, while another program had the keyboard.
+        std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); });
         MuteHeldKeys(); // a dialog has no surface that would
+    }
     const bool isPress = event->type() == QEvent::KeyPress;
     if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
         return false; // a widget gets it from its window
