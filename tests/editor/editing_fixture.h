@@ -1,30 +1,12 @@
 #pragma once
 
-#include "editor/editing/schematic_modifier.h"
 #include "engine/offline/offline_hardware.h"
 #include "platform/files/files.h"
+#include "support/edits.h"
 #include "support/fixtures.h"
 #include "support/schematic.h"
 
 #include <gmock/gmock.h>
-
-template <class Items>
-InstList Pointers(const Items& items)
-{
-    InstList list;
-    for (const auto& item : items)
-        list.push_back(&*item);
-    return list;
-}
-
-inline void TypeInto(CSchematicModifier& edit, CInst& inst, const std::string& text)
-{
-    const StringArray before = inst.PropGetValues();
-    edit.GetSynth().SetCurrentModule(*inst.GetParent());
-    edit.OnEditStarted();
-    inst.PropSetValues({text});
-    edit.OnEditFinished(inst, before);
-}
 
 /// A schematic that is edited while it plays.
 class Editing : public testing::Test {

@@ -1,0 +1,50 @@
+#pragma once
+
+#include "editor/window/editor_wnd.h"
+#include "support/fixtures.h"
+
+#include <functional>
+#include <random>
+
+/// SFZ files and the samples that they name. One of them names a sample that isn't there.
+class InstrumentFolder : public ScratchFolder {
+public:
+    static constexpr const char* kNames[] = {"organ.sfz", "split.sfz", "damaged.sfz"};
+    InstrumentFolder();
+};
+
+/// Plays at random with what is open in the editor: on its panels, in its text boxes and dialogs, and on a keyboard.
+class Hand {
+public:
+    /// `wait` lets a moment pass.
+    Hand(EditorWnd& window, const InstrumentFolder& instruments, std::function<void()> wait, unsigned seed)
+        : m_window(window), m_instruments(instruments), m_wait(std::move(wait)), m_random(seed)
+    {
+    }
+
+    /// Answers what it has done.
+    std::string Act();
+
+private:
+    std::string PlayNote();
+    std::string ChooseProgram();
+    std::string DragOn(CInstCustom& module);
+    std::string DragOnSomeModule();
+    std::string TypeIntoControl();
+    std::string AnswerDialog();
+
+    template <class Predicate>
+    InstList Collect(Predicate predicate) const;
+
+    int Below(int count) { return m_random() % count; }
+    template <class Items>
+    auto Any(const Items& items) -> decltype(items[0])
+    {
+        return items[Below(std::size(items))];
+    }
+
+    EditorWnd& m_window;
+    const InstrumentFolder& m_instruments;
+    std::function<void()> m_wait;
+    std::mt19937 m_random;
+};
