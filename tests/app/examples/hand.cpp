@@ -38,7 +38,7 @@ std::string Hand::Act()
     switch (Below(12)) {
     case 0: return PlayNote();
     case 1: return ChooseProgram();
-    case 2: return m_window.Modifier().Undo() ? "undo" : "undo nothing";
+    case 2: return UndoOwn();
     case 3:
     case 4: return TypeIntoControl();
     case 5:
@@ -64,6 +64,15 @@ std::string Hand::ChooseProgram()
     const int16_t program = Below(16);
     m_window.Synth().Service<SynthMidi>().SendFromKeyboard({MidiMessage::kProgramChange, 1, program, 0});
     return Format("program %d", program);
+}
+
+std::string Hand::UndoOwn()
+{
+    CSchematicModifier& modifier = m_window.Modifier();
+    if (modifier.History().IsClean())
+        return "undo nothing";
+    modifier.Undo();
+    return "undo";
 }
 
 std::string Hand::DragOnSomeModule()

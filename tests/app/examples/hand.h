@@ -20,6 +20,7 @@ public:
     Hand(EditorWnd& window, const InstrumentFolder& instruments, std::function<void()> wait, unsigned seed)
         : m_window(window), m_instruments(instruments), m_wait(std::move(wait)), m_random(seed)
     {
+        m_window.Modifier().MarkSaved(); // it undoes nothing that was done before
     }
 
     /// Answers what it has done.
@@ -28,6 +29,7 @@ public:
 private:
     std::string PlayNote();
     std::string ChooseProgram();
+    std::string UndoOwn();
     std::string DragOn(CInstCustom& module);
     std::string DragOnSomeModule();
     std::string TypeIntoControl();

@@ -48,6 +48,22 @@ bool SoundAlike(const std::vector<float>& a, const std::vector<float>& b)
     return std::ranges::equal(a, b, [](float x, float y) { return std::abs(x - y) < 1e-5f; });
 }
 
+std::string FirstDifference(const std::vector<Impression>& some, const std::vector<Impression>& expected,
+                            bool withPictures)
+{
+    for (size_t look = 0; look < some.size(); ++look) {
+        const Impression &a = some[look], &b = expected[look];
+        const char* const difference = !SoundAlike(a.sound, b.sound) ? "sound"
+                                       : !withPictures               ? nullptr
+                                       : a.atRest != b.atRest        ? "picture at rest"
+                                       : a.playing != b.playing      ? "picture while it plays"
+                                                                     : nullptr;
+        if (difference)
+            return Format("the %s at look %zu", difference, look + 1);
+    }
+    return "";
+}
+
 /// Noise that is the same in each buffer, so that it doesn't matter when an effect begins to listen.
 Wave Noise()
 {
@@ -79,15 +95,41 @@ protected:
     struct Change {
         const char* name;
         std::function<void()> make;
-        bool keepsFile = false;
+        enum { kSound, kSchematic, kFile } keeps = kSound; ///< each with those before it
     };
 
-    Impression Tell(int seed, const Change& change)
+    /// What is there after the change, after some knobs are turned, and, where the same hand can play on, after that.
+    std::vector<Impression> Tell(int seed, const Change& change)
     {
+        told = Format("seed %d, %s, %s", seed, GetParam(), change.name);
         Open(OpenModuleFile(GetPluginFolder() + "/../examples/" + GetParam() + ".vlm", GetComponentFactory()).synth);
         Root().OnModuleLoaded(); // as the first edit does: references follow their modules
         Play(5);
-        told = Format("seed %d, %s, %s", seed, GetParam(), change.name);
+        Improvise(seed);
+        const bool isOnBeat = AwaitBeat();
+
+        random.seed(seed);
+        isDrawnAlike = true;
+        const Bytes file = File();
+        change.make();
+        EXPECT_TRUE(change.keeps < Change::kFile || File() == file) << told;
+
+        time.reset(); // timers begin anew
+        time.emplace();
+        random.seed(seed);
+        std::vector looks = {Look()};
+        TurnKnobs();
+        looks.push_back(Look());
+        if (change.keeps >= Change::kSchematic && isOnBeat) {
+            Improvise(seed + 1);
+            looks.push_back(Look());
+        }
+        return looks;
+    }
+
+    void Improvise(int seed)
+    {
+        Type(editor->window.GetWindow(), kEscapeKey); // closes what is open
         const auto wait = [&] { Play(1); };
         Hand hand(editor->window, instruments, wait, seed);
         for (int steps = CountFromEnvironment("STEPS", 8); steps > 0; --steps) {
@@ -96,19 +138,10 @@ protected:
         }
         Type(editor->window.GetWindow(), kEscapeKey);
         Play(20);
-        AwaitBeat();
-
-        random.seed(seed);
-        isDrawnAlike = true;
-        const Bytes file = File();
-        change.make();
-        EXPECT_TRUE(!change.keepsFile || File() == file) << told;
-        random.seed(seed);
-        return program ? Look(program->document.GetSynth()) : Look(*editor->synth);
     }
 
     const std::vector<Change> changes = {
-        {"save and open", [&] { Reopen(); }, true},
+        {"save and open", [&] { Reopen(); }, Change::kFile},
         {"open where its files are missing",
          [&] {
              const std::string elsewhere = instruments.Path() + "-elsewhere";
@@ -116,7 +149,8 @@ protected:
              Reopen();
              std::filesystem::rename(elsewhere, instruments.Path());
              isDrawnAlike = false; // it says that it hasn't found them
-         }},
+         },
+         Change::kSchematic},
         {"make modules", [&] { MakeModules(5); }},
         {"make modules and open",
          [&] {
@@ -129,14 +163,17 @@ protected:
                  editor->modifier.Undo();
              isDrawnAlike = true;
          },
-         true},
+         Change::kFile},
         {"make one module of it", [&] { editor->modifier.MakeModule(Pointers(Root().Insts())); }},
         {"paste into another schematic",
          [&] {
-             const Bytes clipping = MakeClipping(Pointers(Root().Insts()));
+             const InstList all = Pointers(Root().Insts());
+             const Bytes clipping = MakeClipping(all);
+             const Point corner = BoundsOfPositions(all).TopLeft();
              Open(std::make_unique<CSynth>(GetComponentFactory()));
-             editor->modifier.Paste(Root(), clipping, {2, 2});
-         }},
+             editor->modifier.Paste(Root(), clipping, corner);
+         },
+         Change::kSchematic},
         {"undo and redo",
          [&] {
              int steps = 0;
@@ -145,7 +182,7 @@ protected:
              for (; steps > 0; --steps)
                  editor->modifier.Redo();
          },
-         true},
+         Change::kFile},
         {"make a program of it",
          [&] {
              const Bytes file = File();
@@ -202,33 +239,32 @@ protected:
         return count;
     }
 
-    /// No file holds how much of the sequencer's step has gone by.
-    void AwaitBeat()
+    /// No file holds how much of the sequencer's step has gone by. Answers whether that is nothing now.
+    bool AwaitBeat()
     {
         constexpr int kLongestStep = 150;
         const auto stepper =
             std::ranges::find(Root().Insts(), "Stepper", [](const auto& inst) { return inst->GetLabel(); });
         if (stepper == Root().Insts().end())
-            return;
+            return true;
         const auto position = [&] { return (*stepper)->Out(0).GetInt(editor->synth->NewTriggerId()); };
         const int before = position();
         for (int buffers = 0; buffers < kLongestStep && position() == before; ++buffers)
             Play(1);
+        return position() != before;
     }
 
-    Impression Look(CSynth& synth)
+    Impression Look()
     {
+        CSynth& synth = Seen();
         Impression impression;
-        time.reset(); // timers begin anew
-        time.emplace();
         synth.ResetVoices();
-        Play(60);
+        Play(60); // until a scope has forgotten what was there before
         impression.atRest = Picture(synth);
-        TurnKnobs(synth);
         static constexpr std::pair<int16_t, int16_t> kNotes[] = {{48, 100}, {60, 60}, {67, 127}};
         for (const auto& [note, velocity] : kNotes) {
             Send(synth, MidiMessage::kNoteOn, note, velocity);
-            std::ranges::copy(Play(25), std::back_inserter(impression.sound));
+            std::ranges::copy(Play(15), std::back_inserter(impression.sound));
         }
         impression.playing = Picture(synth);
         for (const auto& [note, velocity] : kNotes)
@@ -252,8 +288,9 @@ protected:
     }
 
     /// They must still do what they did.
-    void TurnKnobs(CSynth& synth)
+    void TurnKnobs()
     {
+        CSynth& synth = Seen();
         constexpr int kDrags = 4;
         constexpr float kPixels = 8; // to a unit; at other places, rounding would differ with the module's position
         Send(synth, MidiMessage::kProgramChange, random() % 16, 0);
@@ -296,6 +333,7 @@ protected:
         return sound;
     }
 
+    CSynth& Seen() const { return program ? program->document.GetSynth() : *editor->synth; }
     CInstCustom& Root() const { return editor->synth->Root(); }
     Bytes File() const { return SaveModuleFile(Root(), {}); }
 
@@ -328,19 +366,16 @@ protected:
     std::string told;
 };
 
-TEST_P(Stories, EndAsIfNothingButPlayingHadHappened)
+TEST_P(Stories, GoOnAsIfNothingButPlayingHadHappened)
 {
     const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first);
     for (int seed = first; seed <= last; ++seed) {
-        const Impression expected = Tell(seed, {"nothing", [] {}});
+        const std::vector<Impression> expected = Tell(seed, {"nothing", [] {}, Change::kSchematic});
         for (const Change& change : changes) {
-            Impression got;
-            EXPECT_NO_THROW(got = Tell(seed, change)) << told;
-            EXPECT_TRUE(SoundAlike(got.sound, expected.sound)) << told;
-            if (isDrawnAlike) {
-                EXPECT_TRUE(got.atRest == expected.atRest) << told;
-                EXPECT_TRUE(got.playing == expected.playing) << told;
-            }
+            std::vector<Impression> looks;
+            EXPECT_NO_THROW(looks = Tell(seed, change)) << told;
+            const std::string difference = FirstDifference(looks, expected, isDrawnAlike);
+            EXPECT_EQ(difference, "") << told;
         }
     }
     TakeMessages();
