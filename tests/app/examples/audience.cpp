@@ -1,0 +1,168 @@
+#include "audience.h"
+
+#include "editor/canvas/viewport.h"
+#include "engine/devices/midi/synth_midi.h"
+#include "model/messages/draw_request.h"
+#include "model/messages/midi_message.h"
+#include "model/module/module.h"
+#include "model/panel/left_button.h"
+#include "model/panel/module_gui.h"
+#include "model/schematic_view.h"
+#include "model/synth.h"
+#include "platform/drawing/graphics.h"
+#include "platform/threads/ui_thread.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr int kBuffer = 128, kRate = PluginHost::kRate;
+
+// In buffers
+constexpr int kRest = 60; ///< until a scope has forgotten what was there before
+constexpr struct {
+    int start;
+    uint8_t note, velocity;
+} kTune[] = {{0, 48, 100}, {15, 60, 60}, {30, 67, 127}};
+constexpr int kEndOfNotes = 45, kEnd = 60;
+
+/// Noise that is the same in each buffer, so that it doesn't matter when an effect begins to listen.
+Wave Noise()
+{
+    constexpr int kBuffers = 2'000;
+    std::mt19937 random;
+    Bytes buffer;
+    for (int sample = 0; sample < 2 * kBuffer; ++sample) {
+        buffer.push_back(random());
+        buffer.push_back(random() % 32 - 16);
+    }
+    Wave wave{kRate, 2, SampleType::Int16LSB};
+    for (int i = 0; i < kBuffers; ++i)
+        wave.data.insert(wave.data.end(), buffer.begin(), buffer.end());
+    return wave;
+}
+
+/// But for the order in which voices are added up.
+bool SoundAlike(const std::vector<float>& a, const std::vector<float>& b)
+{
+    return std::ranges::equal(a, b, [](float x, float y) { return std::abs(x - y) < 1e-5f; });
+}
+
+bool LookAlike(const Image& a, const Image& b)
+{
+    return a.IsNull() || b.IsNull() || a == b;
+}
+
+/// The first, or one that has gone into a module with the rest.
+CInstModStart* FindPanel(const CInstCustom& module)
+{
+    CInstModStart* gui = module.Panels().GetGui(PanelKind::Front);
+    for (auto inst = module.Insts().rbegin(); !gui && inst != module.Insts().rend(); ++inst)
+        if ((*inst)->AsModule())
+            gui = FindPanel(*(*inst)->AsModule());
+    return gui;
+}
+
+Image Picture(const CSynth& synth)
+{
+    constexpr float kZoom = 6;
+    CInstModStart* gui = FindPanel(synth.Root());
+    if (!gui)
+        return {};
+    const RectF area = gui->GetArea().Scaled(kZoom);
+    Image image({int(area.width), int(area.height)});
+    Graphics graphics(image);
+    graphics.Clear(kPanelBackground);
+    gui->DrawPanel({.graphics = graphics, .zoom = kZoom});
+    return image;
+}
+
+void Send(CSynth& synth, MidiMessage::Status status, int16_t data1, int16_t data2)
+{
+    synth.Service<SynthMidi>().SendFromKeyboard({status, 1, data1, data2});
+}
+
+} // namespace
+
+std::string DifferenceBetween(const Impression& a, const Impression& b)
+{
+    return !std::ranges::equal(a.sound, b.sound, SoundAlike) ? "the sound"
+           : !LookAlike(a.atRest, b.atRest)                  ? "the picture at rest"
+           : !LookAlike(a.playing, b.playing)                ? "the picture while it plays"
+                                                             : "";
+}
+
+Audience::Audience() : m_card({.sampleRate = kRate, .bufferFrames = kBuffer, .input = Noise()}) {}
+
+PluginHost::Sound Audience::Wait(int buffers)
+{
+    PluginHost::Sound sound(2);
+    for (; buffers > 0; --buffers) {
+        const Wave wave = m_card.PlayBuffer();
+        for (int side = 0; side < std::ssize(sound); ++side)
+            std::ranges::copy(wave.Channel(side), std::back_inserter(sound[side]));
+        m_time->Advance(std::chrono::nanoseconds(std::chrono::seconds(kBuffer)) / kRate);
+        RunPendingUiWork();
+    }
+    return sound;
+}
+
+Impression Audience::Attend(CSynth& synth)
+{
+    Impression impression{PluginHost::Sound(2)};
+    synth.ResetVoices();
+    Wait(kRest);
+    impression.atRest = Picture(synth);
+    for (int buffer = 0; buffer < kEnd; ++buffer) {
+        if (buffer == kEndOfNotes)
+            impression.playing = Picture(synth);
+        for (const auto& [start, note, velocity] : kTune) {
+            if (buffer == start)
+                Send(synth, MidiMessage::kNoteOn, note, velocity);
+            if (buffer == kEndOfNotes)
+                Send(synth, MidiMessage::kNoteOff, note, 0);
+        }
+        const PluginHost::Sound sound = Wait(1);
+        for (int side = 0; side < std::ssize(sound); ++side)
+            std::ranges::copy(sound[side], std::back_inserter(impression.sound[side]));
+    }
+    return impression;
+}
+
+Impression Audience::Attend(PluginHost& plugin)
+{
+    std::vector<PluginHost::Event> notes;
+    for (const auto& [start, note, velocity] : kTune) {
+        notes.push_back({start * kBuffer, {MidiMessage::kNoteOn, note, velocity}});
+        notes.push_back({kEndOfNotes * kBuffer, {MidiMessage::kNoteOff, note, 0}});
+    }
+    plugin.Play(kRest * kBuffer, kBuffer);
+    return {plugin.Play(kEnd * kBuffer, kBuffer, notes)};
+}
+
+void Audience::TurnKnobs(CSynth& synth, unsigned seed)
+{
+    constexpr int kDrags = 4;
+    constexpr float kPixels = 8; // to a unit; at other places, rounding would differ with the module's position
+    std::mt19937 random(seed);
+    Send(synth, MidiMessage::kProgramChange, random() % 16, 0);
+    const CInstModStart* gui = FindPanel(synth.Root());
+    for (int drag = 0; gui && drag < kDrags; ++drag) {
+        CInstCustom& module = *gui->GetParent();
+        const PointF corner = ToPointF(module.GetPos());
+        const RectF area = gui->GetArea();
+        PointF at = area.TopLeft() + PointF{random() % int(area.width * kPixels) / kPixels,
+                                            random() % int(area.height * kPixels) / kPixels};
+        if (!module.IsClickArea(at))
+            continue;
+        const auto message = [&] {
+            return CMouseMsg{.point = at + corner, .panelPoint = at + corner, .pixel = Rounded(at * kPixels)};
+        };
+        LeftButton& button = synth.Service<LeftButton>();
+        button.Press(module, message());
+        at.y += random() % 20 - 10.0f;
+        button.Move(message());
+        button.Release(message());
+        Wait(2);
+    }
+}
