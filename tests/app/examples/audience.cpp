@@ -13,6 +13,7 @@
 #include "platform/threads/ui_thread.h"
 
 #include <cmath>
+#include <numeric>
 
 namespace {
 
@@ -48,9 +49,21 @@ bool SoundAlike(const std::vector<float>& a, const std::vector<float>& b)
     return std::ranges::equal(a, b, [](float x, float y) { return std::abs(x - y) < 1e-5f; });
 }
 
+/// In a module that stands elsewhere, an edge may fall on the other side of a pixel's centre.
 bool LookAlike(const Image& a, const Image& b)
 {
-    return a.IsNull() || b.IsNull() || a == b;
+    constexpr int kRoundedPixels = 4;
+    if (a == b || a.GetSize() != b.GetSize())
+        return a == b;
+    const std::vector<Colour> one = a.Pixels(), other = b.Pixels();
+    return std::inner_product(one.begin(), one.end(), other.begin(), 0, std::plus(), std::not_equal_to()) <=
+           kRoundedPixels;
+}
+
+/// Modules come in another order once some of them are in others.
+bool ShowTheSame(const Impression::Pictures& a, const Impression::Pictures& b)
+{
+    return a.empty() || b.empty() || std::ranges::is_permutation(a, b, LookAlike);
 }
 
 /// The first, or one that has gone into a module with the rest.
@@ -63,18 +76,21 @@ CInstModStart* FindPanel(const CInstCustom& module)
     return gui;
 }
 
-Image Picture(const CSynth& synth)
+Impression::Pictures TakePictures(CSynth& synth)
 {
     constexpr float kZoom = 6;
-    CInstModStart* gui = FindPanel(synth.Root());
-    if (!gui)
-        return {};
-    const RectF area = gui->GetArea().Scaled(kZoom);
-    Image image({int(area.width), int(area.height)});
-    Graphics graphics(image);
-    graphics.Clear(kPanelBackground);
-    gui->DrawPanel({.graphics = graphics, .zoom = kZoom});
-    return image;
+    Impression::Pictures pictures;
+    synth.Root().ForEachModule([&](const CInstCustom& module) {
+        CInstModStart* gui = module.Panels().GetGui(PanelKind::Front);
+        if (!gui)
+            return;
+        const RectF area = gui->GetArea().Scaled(kZoom);
+        Image& image = pictures.emplace_back(Size{int(area.width), int(area.height)});
+        Graphics graphics(image);
+        graphics.Clear(kPanelBackground);
+        gui->DrawPanel({.graphics = graphics, .zoom = kZoom});
+    });
+    return pictures;
 }
 
 void Send(CSynth& synth, MidiMessage::Status status, int16_t data1, int16_t data2)
@@ -87,8 +103,8 @@ void Send(CSynth& synth, MidiMessage::Status status, int16_t data1, int16_t data
 std::string DifferenceBetween(const Impression& a, const Impression& b)
 {
     return !std::ranges::equal(a.sound, b.sound, SoundAlike) ? "the sound"
-           : !LookAlike(a.atRest, b.atRest)                  ? "the picture at rest"
-           : !LookAlike(a.playing, b.playing)                ? "the picture while it plays"
+           : !ShowTheSame(a.atRest, b.atRest)                ? "the panels at rest"
+           : !ShowTheSame(a.playing, b.playing)              ? "the panels while it plays"
                                                              : "";
 }
 
@@ -112,10 +128,10 @@ Impression Audience::Attend(CSynth& synth)
     Impression impression{PluginHost::Sound(2)};
     synth.ResetVoices();
     Wait(kRest);
-    impression.atRest = Picture(synth);
+    impression.atRest = TakePictures(synth);
     for (int buffer = 0; buffer < kEnd; ++buffer) {
         if (buffer == kEndOfNotes)
-            impression.playing = Picture(synth);
+            impression.playing = TakePictures(synth);
         for (const auto& [start, note, velocity] : kTune) {
             if (buffer == start)
                 Send(synth, MidiMessage::kNoteOn, note, velocity);

@@ -12,11 +12,12 @@ class CSynth;
 
 /// What is heard and seen of an example while a few notes are played.
 struct Impression {
+    using Pictures = std::vector<Image>; ///< of the panels of all modules
     PluginHost::Sound sound;
-    Image atRest, playing; ///< of its panel, and null for a plug-in
+    Pictures atRest, playing; ///< none where they weren't seen
 };
 
-/// What differs, or nothing. A null picture is like any other.
+/// What differs, or nothing. Where one hasn't seen the panels, only the sound counts.
 std::string DifferenceBetween(const Impression& a, const Impression& b);
 
 /// Hears and sees schematics. Its sound card plays whenever it is told to, and timers keep its time.
