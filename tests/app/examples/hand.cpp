@@ -12,6 +12,8 @@
 
 namespace {
 
+constexpr Point kFree{0, 200}; ///< below the examples
+
 std::string NameOf(const CInst& inst)
 {
     return inst.GetLabel().empty() ? inst.GetName() : inst.GetLabel();
@@ -19,7 +21,7 @@ std::string NameOf(const CInst& inst)
 
 } // namespace
 
-InstrumentFolder::InstrumentFolder()
+UserFolder::UserFolder()
 {
     const auto write = [&](const char* name, ByteSpan contents) { WriteFile(*this / name, contents); };
     const auto writeWave = [&](const char* name, const char* samples) {
@@ -31,11 +33,13 @@ InstrumentFolder::InstrumentFolder()
     write("split.sfz", AsBytes("<region> sample=pipe.wav hikey=59 loop_mode=loop_continuous loop_end=8"
                                "<region> sample=click.wav lokey=60"));
     write("damaged.sfz", AsBytes("<region> sample=missing.wav"));
+    write("sky.png", Image({3, 2}, Colour{0xFF6090D0}).EncodePng());
+    write("wood.png", Image({4, 1}, Colour{0xFF805020}).EncodePng());
 }
 
 std::string Hand::Act()
 {
-    switch (Below(12)) {
+    switch (Below(14)) {
     case 0: return PlayNote();
     case 1: return ChooseProgram();
     case 2: return UndoOwn();
@@ -45,6 +49,8 @@ std::string Hand::Act()
     case 6: return AnswerDialog();
     case 7:
     case 8: return DragOnSomeModule();
+    case 9: return UsePresetFile();
+    case 10: return HangPicture();
     default: return DragOn(m_window.Synth().Root());
     }
 }
@@ -144,11 +150,68 @@ std::string Hand::AnswerDialog()
         return "find no dialog";
     CInst& dialog = *Any(dialogs);
     const std::string answer = dialog.GetKind() == Kind::ColourDialog ? Format("(255:%d:90:0)", Below(256))
-                                                                      : m_instruments / Any(InstrumentFolder::kNames);
+                                                                      : m_folder / Any(UserFolder::kInstruments);
     const auto work = m_window.StartHandWork();
     dialog.PropSetValues({answer});
     dialog.Out(1).SendTrigger(dialog.NewTriggerId());
     return "answer " + NameOf(dialog) + " with " + answer.substr(answer.rfind('/') + 1);
+}
+
+/// Saves all programs, or loads those that were saved last.
+std::string Hand::UsePresetFile()
+{
+    enum { kSave = 1, kLoad };
+    CInstCustom& root = m_window.Synth().Root();
+    CInst* const manager = root.FindInstByKind(Kind::PresetManager);
+    if (!manager)
+        return "find no programs";
+    if (CInst* const file = root.FindInstByKind(Kind::PresetTextFile)) {
+        const int press = Below(2) ? kSave : kLoad;
+        Press(*file, press);
+        return press == kSave ? "save the programs" : "load the programs";
+    }
+    CInst& file = PlaceFile(*manager->GetParent(), Kind::PresetTextFile, m_folder / "programs.txt");
+    m_window.Modifier().Link(file.Out(0), manager->Out(0).Links().front()->End());
+    Press(file, kSave);
+    return "save the programs in a new file";
+}
+
+std::string Hand::HangPicture()
+{
+    enum { kView, kArea, kBitmap };
+    enum { kLoad = 1 };
+    CSchematicModifier& modifier = m_window.Modifier();
+    CInstCustom& root = m_window.Synth().Root();
+    CInst* const panel = root.Panels().GetGui(PanelKind::Front);
+    if (!panel)
+        return "find no panel";
+    const char* const name = Any(UserFolder::kPictures);
+    CInst& picture = PlaceFile(root, Kind::Bitmap, m_folder / name);
+    CInst& drawing = modifier.Place(root, Kind::BitmapDraw, kFree);
+    CInst& area = modifier.Place(root, Kind::String, kFree);
+    TypeInto(modifier, area, Format("%d,%d,4,3", Below(20), Below(20)));
+    modifier.Link(area.Out(0), drawing.In(kArea));
+    modifier.Link(picture.Out(0), drawing.In(kBitmap));
+    modifier.Link(panel->Out(0), drawing.In(kView));
+    Press(picture, kLoad);
+    return Format("hang %s on the panel", name);
+}
+
+/// A component that reads or writes the file, with the path at its first input.
+CInst& Hand::PlaceFile(CInstCustom& module, Kind kind, const std::string& path)
+{
+    CSchematicModifier& modifier = m_window.Modifier();
+    CInst &file = modifier.Place(module, kind, kFree), &text = modifier.Place(module, Kind::String, kFree);
+    TypeInto(modifier, text, path);
+    modifier.Link(text.Out(0), file.In(0));
+    return file;
+}
+
+/// As a button that is linked to the input.
+void Hand::Press(CInst& inst, int in)
+{
+    const auto work = m_window.StartHandWork();
+    inst.L2R_Trigger(inst.NewTriggerId(), in);
 }
 
 template <class Predicate>

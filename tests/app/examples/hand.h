@@ -6,19 +6,20 @@
 #include <functional>
 #include <random>
 
-/// SFZ files and the samples that they name. One of them names a sample that isn't there.
-class InstrumentFolder : public ScratchFolder {
+/// What a user has: pictures, and SFZ files with their samples. One of them names a sample that isn't there.
+class UserFolder : public ScratchFolder {
 public:
-    static constexpr const char* kNames[] = {"organ.sfz", "split.sfz", "damaged.sfz"};
-    InstrumentFolder();
+    static constexpr const char *kInstruments[] = {"organ.sfz", "split.sfz", "damaged.sfz"},
+                                *kPictures[] = {"sky.png", "wood.png"};
+    UserFolder();
 };
 
 /// Plays at random with what is open in the editor: on its panels, in its text boxes and dialogs, and on a keyboard.
 class Hand {
 public:
     /// `wait` lets a moment pass.
-    Hand(EditorWnd& window, const InstrumentFolder& instruments, std::function<void()> wait, unsigned seed)
-        : m_window(window), m_instruments(instruments), m_wait(std::move(wait)), m_random(seed)
+    Hand(EditorWnd& window, const UserFolder& folder, std::function<void()> wait, unsigned seed)
+        : m_window(window), m_folder(folder), m_wait(std::move(wait)), m_random(seed)
     {
         m_window.Modifier().MarkSaved(); // it undoes nothing that was done before
     }
@@ -34,6 +35,11 @@ private:
     std::string DragOnSomeModule();
     std::string TypeIntoControl();
     std::string AnswerDialog();
+    std::string UsePresetFile();
+    std::string HangPicture();
+
+    CInst& PlaceFile(CInstCustom& module, Kind kind, const std::string& path);
+    void Press(CInst& inst, int in);
 
     template <class Predicate>
     InstList Collect(Predicate predicate) const;
@@ -46,7 +52,7 @@ private:
     }
 
     EditorWnd& m_window;
-    const InstrumentFolder& m_instruments;
+    const UserFolder& m_folder;
     std::function<void()> m_wait;
     std::mt19937 m_random;
 };

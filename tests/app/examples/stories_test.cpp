@@ -68,7 +68,7 @@ protected:
         const auto closeWhatIsOpen = [&] { Type(editor->window.GetWindow(), kEscapeKey); };
         closeWhatIsOpen();
         const auto wait = [&] { audience.Wait(1); };
-        Hand hand(editor->window, instruments, wait, seed);
+        Hand hand(editor->window, folder, wait, seed);
         for (int steps = CountFromEnvironment("STEPS", 8); steps > 0; --steps) {
             told += "\n    " + hand.Act();
             audience.Wait(2);
@@ -81,10 +81,10 @@ protected:
         {"save and open", [&] { Reopen(); }, Change::kFile},
         {"open where its files are missing",
          [&] {
-             const std::string elsewhere = instruments.Path() + "-elsewhere";
-             std::filesystem::rename(instruments.Path(), elsewhere);
+             const std::string elsewhere = folder.Path() + "-elsewhere";
+             std::filesystem::rename(folder.Path(), elsewhere);
              Reopen();
-             std::filesystem::rename(elsewhere, instruments.Path());
+             std::filesystem::rename(elsewhere, folder.Path());
              isDrawnAlike = false; // it says that it hasn't found them
          },
          Change::kSchematic},
@@ -203,7 +203,7 @@ protected:
 
     const ScopedValue<bool> still{GetAppSettings().animateModules, false};
     const ScopedValue<bool> plain{GetAppSettings().fileCompression, false};
-    const InstrumentFolder instruments;
+    const UserFolder folder;
     Audience audience;
     std::optional<Editor> editor;
     std::optional<Program> program;
