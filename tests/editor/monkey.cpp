@@ -43,7 +43,7 @@ bool LeadsTo(const CInst& from, const CInst& to)
 } // namespace
 
 Monkey::Monkey(CSchematicModifier& edit, std::span<const Kind> kinds, Manner manner, unsigned seed, CInstCustom* cage)
-    : m_edit(edit), m_kinds(kinds), m_manner(manner), m_random(seed), m_cage(cage ? *cage : edit.GetSynth().Root())
+    : Dice(seed), m_edit(edit), m_kinds(kinds), m_manner(manner), m_cage(cage ? *cage : edit.GetSynth().Root())
 {
 }
 

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "editor/editing/schematic_modifier.h"
-
-#include <random>
+#include "support/dice.h"
 
 /// Does what a restless user might. Each call is one edit or none, and may throw Refusal.
-class Monkey {
+class Monkey : Dice {
 public:
     enum Manner {
         kOrderly,  ///< types what was never typed before, and lets only streams run in circles
@@ -21,13 +20,7 @@ public:
     void Link(CInstCustom& module);
 
 private:
-    int Below(int count) { return m_random() % count; }
     Point Spot() { return {Below(60), Below(60)}; }
-    template <class Items>
-    auto Any(const Items& items) -> decltype(items[0])
-    {
-        return items[Below(std::size(items))];
-    }
 
     std::string TextFor(const CInst& inst);
     bool Dares(const CInstOutput& start, CInst& sink) const;
@@ -35,7 +28,6 @@ private:
     CSchematicModifier& m_edit;
     std::span<const Kind> m_kinds;
     Manner m_manner;
-    std::mt19937 m_random;
     CInstCustom& m_cage;
     int m_typed = 1000;
 };

@@ -64,26 +64,16 @@ protected:
 
     int Below(int count) { return random() % count; }
 
-    template <class Predicate>
-    InstList Collect(Predicate predicate) const
-    {
-        InstList found;
-        Root().ForEachModule([&](CInstCustom& module) {
-            std::ranges::copy_if(Pointers(module.Insts()), std::back_inserter(found), predicate);
-        });
-        return found;
-    }
-
     CInstCustom& AnyModule()
     {
-        const InstList modules = Collect(&CInst::AsModule);
+        const InstList modules = InstsWithin(Root(), &CInst::AsModule);
         return modules.empty() ? Root() : *modules[Below(modules.size())]->AsModule();
     }
 
     void Edit()
     {
         CInstCustom& module = AnyModule();
-        const InstList properties = Collect(&CInst::PropIsEditable);
+        const InstList properties = InstsWithin(Root(), &CInst::PropIsEditable);
         const bool hasBox = module.GetParent();
         switch (Below(8)) {
         case 0: return hasBox ? module.Panels().ToggleEditPanel() : void();
@@ -126,7 +116,7 @@ protected:
     {
         const LeftButton& button = synth->Service<LeftButton>();
         EXPECT_FALSE(button.IsDown() || button.IsTaken() || IsPointerHidden());
-        for (CInst* property : Collect(&CInst::PropIsShown)) {
+        for (CInst* property : InstsWithin(Root(), &CInst::PropIsShown)) {
             if (!OpenPanelAround(*property))
                 continue;
             CInstCustom* row = property->PropGetDialog();

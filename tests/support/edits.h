@@ -12,6 +12,17 @@ InstList Pointers(const Items& items)
     return list;
 }
 
+/// Of a module and all those in it, outer ones first.
+template <class Predicate>
+InstList InstsWithin(CInstCustom& outermost, Predicate predicate)
+{
+    InstList found;
+    outermost.ForEachModule([&](CInstCustom& module) {
+        std::ranges::copy_if(Pointers(module.Insts()), std::back_inserter(found), predicate);
+    });
+    return found;
+}
+
 inline void TypeInto(CSchematicModifier& edit, CInst& inst, const std::string& text)
 {
     const StringArray before = inst.PropGetValues();

@@ -11,6 +11,7 @@
 #include "model/synth.h"
 #include "platform/drawing/graphics.h"
 #include "platform/threads/ui_thread.h"
+#include "support/dice.h"
 
 #include <cmath>
 #include <numeric>
@@ -19,13 +20,11 @@ namespace {
 
 constexpr int kBuffer = 128, kRate = PluginHost::kRate;
 
-// In buffers
-constexpr int kRest = 60; ///< until a scope has forgotten what was there before
+// The notes begin one after the other, and end together.
 constexpr struct {
-    int start;
     uint8_t note, velocity;
-} kTune[] = {{0, 48, 100}, {15, 60, 60}, {30, 67, 127}};
-constexpr int kEndOfNotes = 45, kEnd = 60;
+} kChord[] = {{48, 100}, {60, 60}, {67, 127}};
+constexpr int kRest = 60, kBetweenNotes = 15; ///< in buffers; after the rest, a scope has forgotten what was before
 
 /// Noise that is the same in each buffer, so that it doesn't matter when an effect begins to listen.
 Wave Noise()
@@ -61,9 +60,9 @@ bool LookAlike(const Image& a, const Image& b)
 }
 
 /// Modules come in another order once some of them are in others.
-bool ShowTheSame(const Impression::Pictures& a, const Impression::Pictures& b)
+bool ShowTheSame(const std::optional<std::vector<Image>>& a, const std::optional<std::vector<Image>>& b)
 {
-    return a.empty() || b.empty() || std::ranges::is_permutation(a, b, LookAlike);
+    return !a || !b || std::ranges::is_permutation(*a, *b, LookAlike);
 }
 
 /// The first, or one that has gone into a module with the rest.
@@ -76,10 +75,10 @@ CInstModStart* FindPanel(const CInstCustom& module)
     return gui;
 }
 
-Impression::Pictures TakePictures(CSynth& synth)
+std::vector<Image> TakePictures(CSynth& synth)
 {
     constexpr float kZoom = 6;
-    Impression::Pictures pictures;
+    std::vector<Image> pictures;
     synth.Root().ForEachModule([&](const CInstCustom& module) {
         CInstModStart* gui = module.Panels().GetGui(PanelKind::Front);
         if (!gui)
@@ -103,72 +102,65 @@ void Send(CSynth& synth, MidiMessage::Status status, int16_t data1, int16_t data
 std::string DifferenceBetween(const Impression& a, const Impression& b)
 {
     return !std::ranges::equal(a.sound, b.sound, SoundAlike) ? "the sound"
-           : !ShowTheSame(a.atRest, b.atRest)                ? "the panels at rest"
-           : !ShowTheSame(a.playing, b.playing)              ? "the panels while it plays"
+           : !ShowTheSame(a.panels, b.panels)                ? "the panels"
                                                              : "";
 }
 
 Audience::Audience() : m_card({.sampleRate = kRate, .bufferFrames = kBuffer, .input = Noise()}) {}
 
-PluginHost::Sound Audience::Wait(int buffers)
+void Audience::Wait(int buffers)
 {
-    PluginHost::Sound sound(2);
     for (; buffers > 0; --buffers) {
         const Wave wave = m_card.PlayBuffer();
-        for (int side = 0; side < std::ssize(sound); ++side)
-            std::ranges::copy(wave.Channel(side), std::back_inserter(sound[side]));
+        for (int side = 0; side < std::ssize(m_heard); ++side)
+            std::ranges::copy(wave.Channel(side), std::back_inserter(m_heard[side]));
         m_time->Advance(std::chrono::nanoseconds(std::chrono::seconds(kBuffer)) / kRate);
         RunPendingUiWork();
     }
-    return sound;
 }
 
 Impression Audience::Attend(CSynth& synth)
 {
-    Impression impression{PluginHost::Sound(2)};
     synth.ResetVoices();
     Wait(kRest);
-    impression.atRest = TakePictures(synth);
-    for (int buffer = 0; buffer < kEnd; ++buffer) {
-        if (buffer == kEndOfNotes)
-            impression.playing = TakePictures(synth);
-        for (const auto& [start, note, velocity] : kTune) {
-            if (buffer == start)
-                Send(synth, MidiMessage::kNoteOn, note, velocity);
-            if (buffer == kEndOfNotes)
-                Send(synth, MidiMessage::kNoteOff, note, 0);
-        }
-        const PluginHost::Sound sound = Wait(1);
-        for (int side = 0; side < std::ssize(sound); ++side)
-            std::ranges::copy(sound[side], std::back_inserter(impression.sound[side]));
+    m_heard = PluginHost::Sound(2);
+    for (const auto& [note, velocity] : kChord) {
+        Send(synth, MidiMessage::kNoteOn, note, velocity);
+        Wait(kBetweenNotes);
     }
-    return impression;
+    std::vector<Image> panels = TakePictures(synth);
+    for (const auto& [note, velocity] : kChord)
+        Send(synth, MidiMessage::kNoteOff, note, 0);
+    Wait(kBetweenNotes);
+    return {m_heard, std::move(panels)};
 }
 
 Impression Audience::Attend(PluginHost& plugin)
 {
+    constexpr int kSpan = kBetweenNotes * kBuffer, kEnd = kSpan * std::size(kChord);
     std::vector<PluginHost::Event> notes;
-    for (const auto& [start, note, velocity] : kTune) {
-        notes.push_back({start * kBuffer, {MidiMessage::kNoteOn, note, velocity}});
-        notes.push_back({kEndOfNotes * kBuffer, {MidiMessage::kNoteOff, note, 0}});
+    for (int start = 0; const auto& [note, velocity] : kChord) {
+        notes.push_back({start, {MidiMessage::kNoteOn, note, velocity}});
+        notes.push_back({kEnd, {MidiMessage::kNoteOff, note, 0}});
+        start += kSpan;
     }
     plugin.Play(kRest * kBuffer, kBuffer);
-    return {plugin.Play(kEnd * kBuffer, kBuffer, notes)};
+    return {plugin.Play(kEnd + kSpan, kBuffer, notes)};
 }
 
 void Audience::TurnKnobs(CSynth& synth, unsigned seed)
 {
     constexpr int kDrags = 4;
     constexpr float kPixels = 8; // to a unit; at other places, rounding would differ with the module's position
-    std::mt19937 random(seed);
-    Send(synth, MidiMessage::kProgramChange, random() % 16, 0);
+    Dice dice(seed);
+    Send(synth, MidiMessage::kProgramChange, dice.Below(16), 0);
     const CInstModStart* gui = FindPanel(synth.Root());
     for (int drag = 0; gui && drag < kDrags; ++drag) {
         CInstCustom& module = *gui->GetParent();
         const PointF corner = ToPointF(module.GetPos());
         const RectF area = gui->GetArea();
-        PointF at = area.TopLeft() + PointF{random() % int(area.width * kPixels) / kPixels,
-                                            random() % int(area.height * kPixels) / kPixels};
+        PointF at = area.TopLeft() +
+                    PointF{dice.Below(area.width * kPixels) / kPixels, dice.Below(area.height * kPixels) / kPixels};
         if (!module.IsClickArea(at))
             continue;
         const auto message = [&] {
@@ -176,7 +168,7 @@ void Audience::TurnKnobs(CSynth& synth, unsigned seed)
         };
         LeftButton& button = synth.Service<LeftButton>();
         button.Press(module, message());
-        at.y += random() % 20 - 10.0f;
+        at.y += dice.Below(20) - 10;
         button.Move(message());
         button.Release(message());
         Wait(2);

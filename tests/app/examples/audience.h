@@ -5,16 +5,12 @@
 #include "platform/threads/timer.h"
 #include "support/sound/plugin_host.h"
 
-#include <random>
-
-class CInstModStart;
 class CSynth;
 
 /// What is heard and seen of an example while a few notes are played.
 struct Impression {
-    using Pictures = std::vector<Image>; ///< of the panels of all modules
     PluginHost::Sound sound;
-    Pictures atRest, playing; ///< none where they weren't seen
+    std::optional<std::vector<Image>> panels; ///< of all modules, where they were seen
 };
 
 /// What differs, or nothing. Where one hasn't seen the panels, only the sound counts.
@@ -26,7 +22,7 @@ public:
     Audience();
 
     /// Lets so many buffers go by.
-    PluginHost::Sound Wait(int buffers);
+    void Wait(int buffers);
     void StartTimersAnew() { m_time.emplace(); }
 
     Impression Attend(CSynth& synth);
@@ -39,4 +35,5 @@ private:
     OfflineHardware m_card;
     HardwareScope m_scope{m_card};
     std::optional<SimulatedTime> m_time{std::in_place};
+    PluginHost::Sound m_heard = PluginHost::Sound(2);
 };

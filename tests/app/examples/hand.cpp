@@ -51,7 +51,7 @@ std::string Hand::Act()
     case 8: return DragOnSomeModule();
     case 9: return UsePresetFile();
     case 10: return HangPicture();
-    default: return DragOn(m_window.Synth().Root());
+    default: return DragOn(Root());
     }
 }
 
@@ -83,9 +83,9 @@ std::string Hand::UndoOwn()
 
 std::string Hand::DragOnSomeModule()
 {
-    const InstList modules =
-        Collect([](CInst* inst) { return inst->AsModule() && inst->AsModule()->Panels().GetGui(PanelKind::Front); });
-    return DragOn(modules.empty() ? m_window.Synth().Root() : *Any(modules)->AsModule());
+    const InstList modules = InstsWithin(
+        Root(), [](CInst* inst) { return inst->AsModule() && inst->AsModule()->Panels().GetGui(PanelKind::Front); });
+    return DragOn(modules.empty() ? Root() : *Any(modules)->AsModule());
 }
 
 std::string Hand::DragOn(CInstCustom& module)
@@ -120,13 +120,13 @@ std::string Hand::DragOn(CInstCustom& module)
 
 std::string Hand::TypeIntoControl()
 {
-    const InstList controls = Collect([&](CInst* inst) {
+    const InstList controls = InstsWithin(Root(), [&](CInst* inst) {
         switch (inst->GetKind()) {
         case Kind::EditControl:
         case Kind::DropListControl:
         case Kind::PopupListControl: return true;
         case Kind::Float:
-        case Kind::Int: return inst->GetParent() == &m_window.Synth().Root(); // those within belong to the recipe
+        case Kind::Int: return inst->GetParent() == &Root(); // those within belong to the recipe
         default: return false;
         }
     });
@@ -142,7 +142,7 @@ std::string Hand::TypeIntoControl()
 std::string Hand::AnswerDialog()
 {
     // A File Dialog isn't saved with its answer. The sampler's hands it on to a component that is.
-    const InstList dialogs = Collect([](CInst* inst) {
+    const InstList dialogs = InstsWithin(Root(), [](CInst* inst) {
         return inst->GetKind() == Kind::ColourDialog ||
                (inst->GetKind() == Kind::FileDialog && inst->GetParent()->GetLabel() == "Instrument");
     });
@@ -161,11 +161,10 @@ std::string Hand::AnswerDialog()
 std::string Hand::UsePresetFile()
 {
     enum { kSave = 1, kLoad };
-    CInstCustom& root = m_window.Synth().Root();
-    CInst* const manager = root.FindInstByKind(Kind::PresetManager);
+    CInst* const manager = Root().FindInstByKind(Kind::PresetManager);
     if (!manager)
         return "find no programs";
-    if (CInst* const file = root.FindInstByKind(Kind::PresetTextFile)) {
+    if (CInst* const file = Root().FindInstByKind(Kind::PresetTextFile)) {
         const int press = Below(2) ? kSave : kLoad;
         Press(*file, press);
         return press == kSave ? "save the programs" : "load the programs";
@@ -181,15 +180,15 @@ std::string Hand::HangPicture()
     enum { kView, kArea, kBitmap };
     enum { kLoad = 1 };
     CSchematicModifier& modifier = m_window.Modifier();
-    CInstCustom& root = m_window.Synth().Root();
-    CInst* const panel = root.Panels().GetGui(PanelKind::Front);
+    CInst* const panel = Root().Panels().GetGui(PanelKind::Front);
     if (!panel)
         return "find no panel";
     const char* const name = Any(UserFolder::kPictures);
-    CInst& picture = PlaceFile(root, Kind::Bitmap, m_folder / name);
-    CInst& drawing = modifier.Place(root, Kind::BitmapDraw, kFree);
-    CInst& area = modifier.Place(root, Kind::String, kFree);
-    TypeInto(modifier, area, Format("%d,%d,4,3", Below(20), Below(20)));
+    CInst& picture = PlaceFile(Root(), Kind::Bitmap, m_folder / name);
+    CInst& drawing = modifier.Place(Root(), Kind::BitmapDraw, kFree);
+    CInst& area = modifier.Place(Root(), Kind::String, kFree);
+    const Point corner{Below(20), Below(20)};
+    TypeInto(modifier, area, Format("%d,%d,4,3", corner.x, corner.y));
     modifier.Link(area.Out(0), drawing.In(kArea));
     modifier.Link(picture.Out(0), drawing.In(kBitmap));
     modifier.Link(panel->Out(0), drawing.In(kView));
@@ -212,14 +211,4 @@ void Hand::Press(CInst& inst, int in)
 {
     const auto work = m_window.StartHandWork();
     inst.L2R_Trigger(inst.NewTriggerId(), in);
-}
-
-template <class Predicate>
-InstList Hand::Collect(Predicate predicate) const
-{
-    InstList found;
-    m_window.Synth().Root().ForEachModule([&](CInstCustom& module) {
-        std::ranges::copy_if(Pointers(module.Insts()), std::back_inserter(found), predicate);
-    });
-    return found;
 }

@@ -1,10 +1,10 @@
 #pragma once
 
 #include "editor/window/editor_wnd.h"
+#include "support/dice.h"
 #include "support/fixtures.h"
 
 #include <functional>
-#include <random>
 
 /// What a user has: pictures, and SFZ files with their samples. One of them names a sample that isn't there.
 class UserFolder : public ScratchFolder {
@@ -15,11 +15,11 @@ public:
 };
 
 /// Plays at random with what is open in the editor: on its panels, in its text boxes and dialogs, and on a keyboard.
-class Hand {
+class Hand : Dice {
 public:
     /// `wait` lets a moment pass.
     Hand(EditorWnd& window, const UserFolder& folder, std::function<void()> wait, unsigned seed)
-        : m_window(window), m_folder(folder), m_wait(std::move(wait)), m_random(seed)
+        : Dice(seed), m_window(window), m_folder(folder), m_wait(std::move(wait))
     {
         m_window.Modifier().MarkSaved(); // it undoes nothing that was done before
     }
@@ -28,6 +28,8 @@ public:
     std::string Act();
 
 private:
+    CInstCustom& Root() const { return m_window.Synth().Root(); }
+
     std::string PlayNote();
     std::string ChooseProgram();
     std::string UndoOwn();
@@ -41,18 +43,7 @@ private:
     CInst& PlaceFile(CInstCustom& module, Kind kind, const std::string& path);
     void Press(CInst& inst, int in);
 
-    template <class Predicate>
-    InstList Collect(Predicate predicate) const;
-
-    int Below(int count) { return m_random() % count; }
-    template <class Items>
-    auto Any(const Items& items) -> decltype(items[0])
-    {
-        return items[Below(std::size(items))];
-    }
-
     EditorWnd& m_window;
     const UserFolder& m_folder;
     std::function<void()> m_wait;
-    std::mt19937 m_random;
 };

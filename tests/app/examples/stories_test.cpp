@@ -15,6 +15,7 @@
 #include "platform/files/files.h"
 #include "platform/files/settings.h"
 #include "platform/text/text.h"
+#include "support/dice.h"
 #include "support/edits.h"
 #include "support/screen/typist.h"
 
@@ -43,7 +44,7 @@ protected:
         if (CInst* clock = Root().FindInstByKind(Kind::TriggerDiv))
             clock->Refresh(); // no file holds how much of the sequencer's step has gone by
 
-        random.seed(seed);
+        dice = Dice(seed);
         isDrawnAlike = true;
         const Bytes file = File();
         change.make();
@@ -143,18 +144,18 @@ protected:
 
     void Reopen() { Open(LoadModuleFile(File(), GetComponentFactory()).synth); }
 
-    /// Of components that belong together by chance. Answers how many modules there are now.
+    /// Of components that are chosen at random. Answers how many it has made.
     int MakeModules()
     {
         int made = 0;
         for (int tries = 5; tries > 0; --tries) {
             std::vector<CInstCustom*> modules;
             Root().ForEachModule([&](CInstCustom& module) { modules.push_back(&module); });
-            CInstCustom& module = random() % 2 ? Root() : *modules[random() % modules.size()];
-            const int share = 2 + random() % 4;
+            CInstCustom& module = dice.Below(2) ? Root() : *dice.Any(modules);
+            const int share = 2 + dice.Below(4);
             InstList some;
             std::ranges::copy_if(Pointers(module.Insts()), std::back_inserter(some), [&](CInst* inst) {
-                return random() % share == 0 && inst->GetKind() != Kind::ModuleGui; // a panel stays in its own module
+                return dice.Below(share) == 0 && inst->GetKind() != Kind::ModuleGui; // a panel stays in its own module
             });
             const bool sharesPort = CountViewsAcross(module, some) > 1; // and so one place in the order of drawing
             try {
@@ -208,7 +209,7 @@ protected:
     std::optional<Editor> editor;
     std::optional<Program> program;
     std::optional<PluginHost> plugin;
-    std::mt19937 random;
+    Dice dice{1};
     bool isDrawnAlike = true;
     std::string told;
 };
@@ -223,7 +224,7 @@ TEST_P(Stories, GoOnAsIfNothingButPlayingHadHappened)
             EXPECT_NO_THROW(impressions = Tell(seed, change)) << told;
             for (size_t i = 0; i < impressions.size(); ++i) {
                 if (!isDrawnAlike)
-                    impressions[i].atRest = impressions[i].playing = {};
+                    impressions[i].panels.reset();
                 EXPECT_EQ(DifferenceBetween(impressions[i], expected[i]), "")
                     << "in impression " << i << " of " << told;
             }
