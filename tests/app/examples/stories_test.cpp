@@ -86,7 +86,6 @@ protected:
              std::filesystem::rename(folder.Path(), elsewhere);
              Reopen();
              std::filesystem::rename(elsewhere, folder.Path());
-             isDrawnAlike = false; // it says that it hasn't found them
          },
          Change::kSchematic},
         {"make modules", [&] { MakeModules(); }},
