@@ -47,7 +47,9 @@ protected:
         dice = Dice(seed);
         isDrawnAlike = true;
         const Bytes file = File();
+        TakeMessages(); // of files that are damaged or missing
         change.make();
+        EXPECT_THAT(TakeMessages(), testing::IsEmpty()) << told;
         EXPECT_TRUE(change.keeps < Change::kFile || File() == file) << told;
 
         audience.StartTimersAnew();
