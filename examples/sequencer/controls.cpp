@@ -6,6 +6,18 @@
 
 using Type = ConnectorType;
 
+namespace {
+
+/// A host saves what is at its second input with the song.
+Ingredient AddMemory(const Recipe& module, const char* name)
+{
+    const auto memory = module.WirelessIn(Type::Preset, {}, "") >> module.Add(Kind::VstPresetString);
+    name >> memory["Name"];
+    return memory;
+}
+
+} // namespace
+
 Recipe AddTuneField(const Painter& panel, const RectF& place, Point at, const char* tune)
 {
     const auto [field, face] = panel.Nest("Tune", place, at);
@@ -13,7 +25,11 @@ Recipe AddTuneField(const Painter& panel, const RectF& place, Point at, const ch
     Paint(look::kAmber) >> edit["Text"];
     Paint(look::kWell) >> edit["Back"];
     "true" >> edit["Trig"];
-    edit[1] >> field.Output(Type::String);
+
+    const auto memory = AddMemory(field, "Tune");
+    edit[1] >> memory[1];
+    memory >> edit["Set"];
+    memory >> field.Output(Type::String);
     return field;
 }
 
@@ -49,11 +65,12 @@ Recipe AddStepsDisplay(const Painter& panel, const RectF& place, Point at)
 Recipe AddButton(const Painter& panel, const RectF& place, Point at, const char* name, bool on)
 {
     const auto [button, face] = panel.Nest(name, place, at);
-    Remark(button, "It is on after an odd number of clicks.");
     const RectF whole = DrawWell(face, place.GetSize()).Inflated(0.6f);
-    const LinkEnd pressed = face.Click(whole);
-    const auto clicks = pressed >> button.Add(Kind::Counter).Record(int{on});
-    const Formula isOn = Formula::Apply(Kind::IntModulus, {clicks, 2});
+    const auto memory = AddMemory(button, name);
+    const Formula isOn = WholePart(memory); // which holds a text
+    const auto choice = (1 - isOn) >> button.Add(Kind::FloatSampleAndHold).Record(static_cast<float>(on));
+    face.Click(whole) >> choice[1];
+    choice >> memory[1];
 
     face.Box(whole, {look::kTeal, 110 * isOn}, 1);
     face.Text(whole, look::kLabel, name);

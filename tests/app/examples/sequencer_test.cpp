@@ -5,6 +5,7 @@
 
 #include "app/player/exe_doc.h"
 #include "app/player/exe_view.h"
+#include "components/io/presets/preset_manager.h"
 #include "editor/editing/clipping.h"
 #include "editor/editing/schematic_modifier.h"
 #include "engine/offline/offline_player.h"
@@ -108,6 +109,16 @@ TEST_F(Sequencer, IsStillOnItsWayBackWhenItIsOpened)
     const auto opened = LoadModuleFile(SaveModuleFile(synth.Root(), {}), synth.Factory()).synth;
     player.reset();
     EXPECT_GT(AmplitudeAt(OfflinePlayer(*opened).Play(2 * kStep).Channel(0), FrequencyOfNote(60)), 0.01);
+}
+
+TEST_F(Sequencer, LeavesItsTuneWithAHost)
+{
+    Type("C5");
+    const Bytes chunk = CInstPresetManager::Of(synth.Root())->SaveChunk();
+    const auto opened = OpenModuleFile(GetPluginFolder() + "/../examples/sequencer.vlm", synth.Factory()).synth;
+    EXPECT_TRUE(CInstPresetManager::Of(opened->Root())->LoadChunk(chunk));
+    player.reset();
+    EXPECT_GT(AmplitudeAt(OfflinePlayer(*opened).Play(2 * kStep).Channel(0), FrequencyOfNote(72)), 0.01);
 }
 
 TEST_F(Sequencer, PlaysOnInAnotherSchematicThatItIsPastedInto)
