@@ -59,13 +59,17 @@ void CInstReference::FollowPointer()
     m_module = module;
     m_bound = module != nullptr;
     ClearVars();
-
-    if (module)
-        for (const auto& original : module->Inputs())
-            HaveInput(kFirstMirror + original->GetIndex(), original->GetType());
-    else
+    if (!module)
         for (int in = kFirstMirror; in < InputCount(); ++in)
             In(in).SetType(ConnectorType::Template);
+    MirrorInputs();
+}
+
+void CInstReference::MirrorInputs()
+{
+    if (m_module)
+        for (const auto& original : m_module->Inputs())
+            HaveInput(kFirstMirror + original->GetIndex(), original->GetType());
 
     Wire wire; // what leads to it follows the new types
     for (const auto& input : Inputs())
@@ -132,6 +136,7 @@ void CInstReference::HaveOutput(int out, ConnectorType type)
 void CInstReference::OnModuleLoaded()
 {
     FollowPointer(); // so that this belongs to an edit, and drawing changes nothing
+    MirrorInputs();  // the edit may have been within the module
     AdjustInputs();
     AdjustOutputs();
 }

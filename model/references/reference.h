@@ -33,6 +33,7 @@ public:
 
 private:
     void FollowPointer();
+    void MirrorInputs();
     void CollectVars(const CInstCustom& module);
     // Make it if it would be the next one.
     void HaveInput(int in, ConnectorType type);

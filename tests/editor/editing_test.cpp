@@ -115,7 +115,7 @@ TEST_F(Editing, AParserKnowsATypedRuleAtOnceAlsoByUndo)
     EXPECT_TRUE(accepts("go"));
 }
 
-TEST_F(Editing, AReferenceFollowsTheNameOfItsModuleAtOnceAlsoByUndo)
+TEST_F(Editing, AReferenceFollowsTheNameAndTheInputsOfItsModuleAtOnceAlsoByUndo)
 {
     CInst &pointer = Place(Kind::Pointer), &child = Place(Kind::Child), &reference = Place(Kind::Reference);
     CInst &name = Place(Kind::String), &module = Place(Kind::Module);
@@ -130,6 +130,10 @@ TEST_F(Editing, AReferenceFollowsTheNameOfItsModuleAtOnceAlsoByUndo)
     EXPECT_EQ(reference.In(1).GetType(), Type::Template);
     edit->Undo();
     EXPECT_EQ(reference.In(1).GetType(), Type::Float);
+
+    edit->ChooseType(edit->Place(*module.AsModule(), Kind::ModuleInput, {20, 20}), Type::Midi);
+    ASSERT_EQ(reference.InputCount(), 3);
+    EXPECT_EQ(reference.In(2).GetType(), Type::Midi);
 }
 
 TEST_F(Editing, AParameterComesBackWithTheValueThatTheProgramOfNowHas)
