@@ -44,6 +44,10 @@ void CInstPolySource::ReleaseLostVoices()
     Wire wire;
     wire.goesAllTheWay = true;
     wire.AddSourcesOf(In(0));
+    for (size_t i = 0; i < wire.sources.size(); ++i) // a Filter Layer passes voices on
+        for (const auto& input : wire.sources[i]->GetOwner().Inputs())
+            if (input->GetType() == ConnectorType::Voices)
+                wire.AddSourcesOf(*input);
     for (const VoiceLane held : HeldLanes()) {
         const CInst* allocator = held.GetVoice().source.Get();
         const auto isItsOwn = [&](const CInstOutput* source) { return &source->GetOwner() == allocator; };

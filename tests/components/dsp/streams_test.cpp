@@ -259,6 +259,9 @@ TEST_F(PolyStreams, FilterLayerTagsAVoiceWithTheFirstLayerThatHoldsIt)
     for (const auto& [key, velocity, tag] : cases) {
         patch.allocator->L2R_Midi(synth.NewTriggerId(), {MidiMessage::kNoteOn, 1, key, velocity}, 0);
         EXPECT_THAT(patch.Play(1), ElementsAre(tag)) << key;
+        synth.Compile();
+        patch.Play(1);
+        EXPECT_THAT(patch.Play(1), ElementsAre(tag)) << "an edit has ended " << key;
         patch.NoteOff(key);
         patch.Play(1);
     }
