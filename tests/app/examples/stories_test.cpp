@@ -215,7 +215,7 @@ protected:
     std::string told;
 };
 
-TEST_P(Stories, GoOnAsIfNothingButPlayingHadHappened)
+TEST_P(Stories, GoOnAsIfTheyHadOnlyBeenPlayed)
 {
     const int first = CountFromEnvironment("FIRST_SEED", 1), last = CountFromEnvironment("LAST_SEED", first);
     for (int seed = first; seed <= last; ++seed) {
