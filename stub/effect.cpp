@@ -159,7 +159,7 @@ intptr_t Effect::GetChunk(void** address)
         if (const std::unique_ptr<Child> replacement = StartReplacement())
             answer = replacement->Ask({Request::GetChunk});
     if (answer)
-        m_chunk = std::move(answer->data);
+        KeepChunk(std::move(answer->data));
     *address = m_chunk.data();
     return m_chunk.size();
 }
@@ -215,7 +215,14 @@ void Effect::SetChunk(ByteSpan chunk)
 {
     channel::Message request{Request::SetChunk, 0, Bytes(chunk.begin(), chunk.end())};
     if (const std::optional<channel::Message> answer = GetChild().Ask(request); !answer || answer->number)
-        m_chunk = std::move(request.data);
+        KeepChunk(std::move(request.data));
+}
+
+/// A bounce, on another thread, may be giving the last one to a program that it starts.
+void Effect::KeepChunk(Bytes chunk)
+{
+    const std::scoped_lock lock(m_reviving);
+    m_chunk = std::move(chunk);
 }
 
 /// Hosts save a preset in the same way as all programs, but load it into one.

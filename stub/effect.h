@@ -28,6 +28,7 @@ private:
     bool Revive();
     void ReviveNowAndThen();
     void SetChunk(ByteSpan chunk);
+    void KeepChunk(Bytes chunk);
     void SetProgramFromChunk(ByteSpan chunk);
     void SetProgram(intptr_t program);
     bool GetProgramName(int program, char* name) const;
