@@ -17,7 +17,7 @@ using Kind = Operand::Kind;
 constexpr int kMostUnrolled = 300'000;
 
 /// A mask of fewer would leave more than one sample in 64 to the plain code, and each change of code costs several.
-/// Without voices, it is one in 16. They all have to change too, and each counts from a sample of its own.
+/// Without voices, it is one in 16: they would all have to change too, each at samples of its own.
 constexpr int kFewestMaskBits = 6, kFewestMaskBitsWithoutVoices = 4;
 
 /// What a general register or a place on the stack holds.

@@ -22,7 +22,7 @@ std::string OwnPortName(ChannelDirection direction, int channel)
 }
 
 struct Connections {
-    std::string cardPort; ///< the one of the sound card at which the port has begun; empty for none
+    std::string cardPort; ///< the sound card's port that it was first connected to; empty for none
     std::vector<std::string> others;
 };
 

@@ -28,10 +28,10 @@ bool CanWriteFile(std::string_view path);
 /// The names in a folder that fit a filter with * and ?, in either case: "samples/*.wav". "*.*" fits every name.
 std::vector<std::string> FindFiles(std::string_view pattern);
 
-/// Finds what has a path from a system that knows no letter case. It lists each folder only once.
+/// Finds files by paths from a system that ignores letter case. It lists each folder only once.
 class FinderInAnyCase {
 public:
-    /// The path as it is written here; as it is when nothing fits it.
+    /// The path with the letter case that the file has here, or unchanged if there is no such file.
     std::string Find(const std::string& path);
 
 private:

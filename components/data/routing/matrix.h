@@ -30,7 +30,7 @@ private:
     void FollowLinks();
     void OpenTypes();
 
-    // A spare takes and gives what it will once it is linked.
+    // For the wire, a spare is already the row or the column that it becomes when it is linked.
     void R2L_GetSources(Wire& wire, int out) override;
     void L2R_GetConsumers(Wire& wire, int in) override;
 

@@ -64,7 +64,7 @@ private:
     void Rename(int program, std::string name);
     void RenameAll(const StringArray& names);
 
-    /// For a file whose Prog input names no program: the one of which the parameters have the values.
+    /// For a file whose Prog input names no program: the one whose values the parameters have.
     int FindHeardProgram(int otherwise) const;
     void SetProgramCount(int count);
     void SetLock(int id);

@@ -245,7 +245,7 @@ bool Surface::eventFilter(QObject* receiver, QEvent* event)
     if (event->type() == QEvent::WindowActivate) {
         // Some may have gone up unseen, while another program had the keyboard.
         std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); });
-        MuteHeldKeys(); // a dialog has no surface that would
+        MuteHeldKeys(); // a dialog has no surface to do so
     }
     const bool isPress = event->type() == QEvent::KeyPress;
     if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
