@@ -669,6 +669,15 @@ TEST_F(Editing, AnOptionStaysChosenWhenUndoBringsItsListBack)
     }
 }
 
+TEST_F(Editing, UndoBringsBackTheFileThatWasChosenBefore)
+{
+    CInst& dialog = Place(Kind::FileDialog);
+    TypeInto(dialog, "kick.wav");
+    TypeInto(dialog, "snare.wav");
+    edit->Undo();
+    EXPECT_EQ(dialog.Out(0).GetString(synth->NewTriggerId()), "kick.wav");
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});

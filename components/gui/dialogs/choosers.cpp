@@ -1,6 +1,7 @@
 #include "components/gui/dialogs/choosers.h"
 
 #include "model/editing/user_edit.h"
+#include "model/file/record_context.h"
 #include "model/synth.h"
 #include "model/texts/typed_texts.h"
 #include "model/wiring/journey.h"
@@ -122,4 +123,16 @@ bool CInstFileDialog::PropSetValues(const StringArray& texts)
         Out(kChosen).SendTrigger(NewTriggerId());
     }
     return true;
+}
+
+void CInstFileDialog::SaveExtra(ArchiveWriter& archive)
+{
+    if (IsFor(RecordContext::Purpose::Undo, archive))
+        archive.WriteText(m_path);
+}
+
+void CInstFileDialog::LoadExtra(ArchiveReader& archive, int)
+{
+    if (IsFor(RecordContext::Purpose::Undo, archive))
+        m_path = archive.ReadText();
 }

@@ -60,6 +60,9 @@ private:
 
     bool PropSetValues(const StringArray& texts) override;
     StringArray PropGetValues() const override { return {m_path}; }
+    // Undo brings back the path. A file has none.
+    void SaveExtra(ArchiveWriter& archive) override;
+    void LoadExtra(ArchiveReader& archive, int version) override;
 
     FileChoice ReadInputs(int id) const;
 
