@@ -7,6 +7,7 @@
 #include "model/references/reference.h"
 #include "model/wiring/journey.h"
 #include "platform/text/text.h"
+#include "platform/threads/ui_thread.h"
 #include "platform/widgets/in_place_editor.h"
 
 namespace {
@@ -287,7 +288,8 @@ void EditorWnd::OnKey(const KeyEvent& key)
 {
     m_tooltip.Hide();
     PcKeyboard& keyboard = Synth().Service<PcKeyboard>();
-    key.isDown ? keyboard.OnPcKeyDown(key) : keyboard.OnPcKeyUp(key);
+    // As from a MIDI port, a note is no part of an edit that is under way: undo would bring back that it sounds.
+    BackgroundListener::Run([&] { key.isDown ? keyboard.OnPcKeyDown(key) : keyboard.OnPcKeyUp(key); });
 
     if (key.virtualKey == VirtualKey::kSpace)
         m_schematic.SetPanning(key.isDown);

@@ -13,8 +13,8 @@ void PostToUiThread(std::function<void()> call);
 /// One turn of the event loop, without waiting: posted calls, doorbells, due timers, painting.
 void RunPendingUiWork();
 
-/// Told when the user-interface thread starts and ends what is no answer to the user: the tick of a timer, a call for
-/// another thread, painting. Only the latest listener is.
+/// Told when the user-interface thread starts and ends what is no edit by the user: the tick of a timer, a call for
+/// another thread, painting, a key that plays a note. Only the latest listener is.
 class BackgroundListener {
 public:
     static void Run(std::function<void()> work); // a copy, since it may destroy its owner

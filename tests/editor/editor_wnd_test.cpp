@@ -382,6 +382,16 @@ TEST_F(Gestures, ADialogThatATimerOpensLeavesNothingToUndo)
     EXPECT_FALSE(synth.IsModified());
 }
 
+TEST_F(Gestures, AKeyThatIsPlayedWhileTheButtonIsDownIsNoPartOfTheStep)
+{
+    (root.Add(Kind::Boolean).Holding("True") >> root.Add(Kind::KeyDown)) >> root.Add(Kind::Counter);
+    LeftButton& button = synth.Service<LeftButton>();
+    button.Press([](CMouseMsg&) {}, {});
+    Key('Q');
+    button.Release({});
+    EXPECT_FALSE(synth.IsModified());
+}
+
 TEST_F(Gestures, WhatIsDoneInADialogIsAStepBetweenTheClickAndTheAnswer)
 {
     const Ingredient counter = root.Add(Kind::Counter);
