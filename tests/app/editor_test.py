@@ -462,6 +462,8 @@ class Editor(unittest.TestCase):
         hold("Return")
         editor.send_signal(signal.SIGCONT)
         self.place("sine", 40, 30)  # beside the module, and not inside it
+        hold("x", lambda: self.desktop.do("keydown", "ctrl"))  # which would cut it
+        self.desktop.do("keyup", "ctrl")
         self.saved()
         dump = self.workbench("dump", self.file)
         self.assertIn('"Hellob"', dump)

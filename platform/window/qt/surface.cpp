@@ -21,7 +21,7 @@ constexpr auto kPauseBetweenPictures = 10ms;
 
 constexpr Point kOutside{-1, -1};
 
-/// The keys that are down in any window, and whether the keyboard has changed hands since they went down.
+/// The keys that are down in any window, and whether their repeats are left out.
 std::map<quint32, bool> heldKeys;
 
 /// A key that is held belongs to the window, the editor or the menu that got its first press. As it repeats, the letter
@@ -250,7 +250,10 @@ bool Surface::eventFilter(QObject* receiver, QEvent* event)
     const bool isPress = event->type() == QEvent::KeyPress;
     if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
         return false; // a widget gets it from its window
-    const quint32 nativeKey = static_cast<QKeyEvent*>(event)->nativeScanCode();
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const quint32 nativeKey = key.nativeScanCode();
+    if (isPress && (key.key() == Qt::Key_Control || key.key() == Qt::Key_Alt))
+        MuteHeldKeys(); // the letter of a note would be a command, such as Ctrl+Q
     if (isPress)
         return heldKeys[nativeKey];
     heldKeys.erase(nativeKey);
