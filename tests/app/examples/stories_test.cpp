@@ -68,7 +68,9 @@ protected:
 
     void Improvise(int seed)
     {
-        const auto closeWhatIsOpen = [&] { Type(editor->window.GetWindow(), kEscapeKey); };
+        const auto closeWhatIsOpen = [&] { // a menu, and a text beneath it
+            Type(editor->window.GetWindow(), std::string(kEscapeKey) + kEscapeKey);
+        };
         closeWhatIsOpen();
         const auto wait = [&] { audience.Wait(1); };
         Hand hand(editor->window, folder, wait, seed);
