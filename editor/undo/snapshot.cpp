@@ -78,13 +78,14 @@ public:
     void RestoreTypes() const
     {
         for (const auto& [inst, state] : m_insts) {
-            if (std::ssize(state->types) != inst->InputCount() + inst->OutputCount())
-                continue;
-            auto type = state->types.begin();
-            for (const auto& input : inst->Inputs())
-                input->SetType(*type++);
-            for (const auto& output : inst->Outputs())
-                output->SetType(*type++);
+            const auto& types = state->types;
+            const int inputs = inst->InputCount();
+            // A new type triggers what is linked. That may lead back here, and change which connectors there are.
+            const auto areAllThere = [&] {
+                return inst->InputCount() == inputs && std::ssize(types) == inputs + inst->OutputCount();
+            };
+            for (int i = 0; i < std::ssize(types) && areAllThere(); ++i)
+                i < inputs ? inst->In(i).SetType(types[i]) : inst->Out(i - inputs).SetType(types[i]);
         }
     }
 
