@@ -68,10 +68,10 @@ bool StreamProgram::Follow(StreamProgram* before)
     SetSampleCount(before->GetSampleCount());
     m_heritage->HandOver(before->m_process.Block(), m_process.Block());
     // Code that gave masks for samples may have been corrected, but the filters behind it still hold them.
-    const auto isFormerMask = [&](const DataLayout::Slot& slot) {
-        return std::isnan(before->m_process.Block().Get<float>(slot.offset, 0)) && !m_heritage->Includes(*slot.owner);
+    const auto isOutdated = [&](const DataLayout::Slot& slot) {
+        return slot.shape == DataLayout::Shape::Vectors && !m_heritage->Includes(*slot.owner);
     };
-    if (std::ranges::any_of(before->m_monoSlots, isFormerMask))
+    if (std::ranges::any_of(before->m_monoSlots, isOutdated))
         ClearMasksInFilters();
     for (const PolyPart& part : m_polyParts)
         if (VoiceBank* earlier = before->FindBankOf(*part.plan.source))

@@ -277,13 +277,13 @@ TEST_F(MonoStreams, AFilterGetsOverAMaskThatReachesIt)
 TEST_F(MonoStreams, AFilterGetsOverTheMasksOfCodeThatIsCorrectedThoughALimiterHidesThem)
 {
     const Knob half(root, 0.5), most(root, 3);
-    const auto code = root.Add(Kind::Code).Holding("streamout level; level = 1 > 0;");
+    const auto code = root.Add(Kind::Code).Holding("streamout level; float time; level = time == 0; time = 1;");
     const auto filter = root.Add(Kind::BiquadFilter), limiter = root.Add(Kind::StreamMin);
     code["level"] >> filter >> limiter >> out;
     half >> filter[1];
     most >> limiter[1];
     root.Finish();
-    EXPECT_EQ(Play(1)[0], 3);
+    EXPECT_EQ(Play(2)[1], 3);
     code.Holding("streamout level; level = 1;");
     Play(50'000);
     EXPECT_NEAR(Play(1)[0], 1, 1e-3);
