@@ -123,7 +123,7 @@ void EditorDocument::FollowEdits()
     if (edits == m_editsKept || SecondsSince(m_lastCopy) < kPause || m_recovery.IsWriting() || Journey::IsAnyOnStack())
         return;
     m_editsKept = edits;
-    if (!IsModified() && !m_modifier.IsEditUnderWay())
+    if (!IsModified() && !m_modifier.IsHandAtWork())
         return m_recovery.DropCopy();
     m_lastCopy = Clock::now();
     CInstCustom& root = m_loaded.synth->Root();

@@ -99,7 +99,7 @@ PointF CSchematicWnd::ToModule(Point pixel) const
 
 // What is changed by hand
 
-void CSchematicWnd::OnEditFinished(CInst& inst, const std::vector<std::string>& before)
+void CSchematicWnd::OnEditFinished(CInst& inst, const std::vector<std::string>& before, std::shared_ptr<void>)
 {
     if (inst.PropGetValues() != before)
         OnChangedWithoutUndo();

@@ -32,7 +32,7 @@ public:
     std::optional<RectF> ToWindow(const CInstCustom& module, const RectF& area) const override;
     Point ToScreen(Point pixel) const override { return m_window.ToScreen(pixel); }
     void ToggleFullScreen() override;
-    void OnEditFinished(CInst& inst, const std::vector<std::string>& before) override;
+    void OnEditFinished(CInst& inst, const std::vector<std::string>& before, std::shared_ptr<void>) override;
     void OnChangedWithoutUndo() override;
 
     void OnPaint(Graphics& graphics, const Rect& area) override;

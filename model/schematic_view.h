@@ -45,10 +45,9 @@ public:
 
     /// The user's hand works the components for as long as the answer lives.
     virtual std::shared_ptr<void> StartHandWork() { return nullptr; }
-    /// These come in pairs, around one change that the user makes to a component's values: see UserEdit. When it is
-    /// finished the new values have taken effect, and PropSetValues(before) takes them back.
-    virtual void OnEditStarted(CInst& inst) {}
-    virtual void OnEditFinished(CInst& inst, const std::vector<std::string>& before) {}
+    /// The user has changed a component's values during that work: see UserEdit. The new values have taken effect, and
+    /// PropSetValues(before) takes them back.
+    virtual void OnEditFinished(CInst& inst, const std::vector<std::string>& before, std::shared_ptr<void> work) {}
     /// The user has changed what a file would hold, and no undo leads back from it.
     virtual void OnChangedWithoutUndo() {}
     virtual void UpdateNavigator() {}

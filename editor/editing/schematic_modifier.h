@@ -9,7 +9,7 @@
 ///
 /// Each edit is one action. It is made in the module's synchronised copies too, and heard at once. One that can't be
 /// made throws Refusal and changes nothing. None may be called while an event is on its way through the schematic.
-class CSchematicModifier {
+class CSchematicModifier : public Watchable {
 public:
     /// Makes the schematic heard, through devices that are no part of it.
     explicit CSchematicModifier(CSynth& synth);
@@ -61,10 +61,9 @@ public:
     class HandWork;
     std::shared_ptr<HandWork> StartHandWork();
 
-    /// Around what changes one component's values: typing, spinning, choosing.
-    void OnEditStarted() { m_edit = StartHandWork(); }
+    /// After what has changed one component's values: typing, spinning, choosing.
     void OnEditFinished(CInst& inst, const StringArray& before);
-    bool IsEditUnderWay() const { return m_edit != nullptr; }
+    bool IsHandAtWork() const { return !m_handWork.expired(); }
     /// Ticking a device in a menu is no action, and no undo leads back from it. But it is work that can be lost.
     void OnChangedWithoutUndo();
 
@@ -98,5 +97,4 @@ private:
     UndoStack m_history;
     Snapshot m_before; ///< the latest edit
     std::weak_ptr<HandWork> m_handWork;
-    std::shared_ptr<HandWork> m_edit;
 };

@@ -80,10 +80,11 @@ void EditorWnd::Act(const std::function<void()>& act)
     OnActed();
 }
 
-void EditorWnd::OnEditFinished(CInst& inst, const StringArray& before)
+void EditorWnd::OnEditFinished(CInst& inst, const StringArray& before, std::shared_ptr<void> work)
 {
     m_modifier->OnEditFinished(inst, before);
-    RedrawAll(); // its connectors may be others now
+    work.reset(); // so that it is recorded, unless it goes on
+    RedrawAll();  // its connectors may be others now
     OnActed();
 }
 

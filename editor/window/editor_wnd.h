@@ -76,8 +76,7 @@ public:
     /// The schematic may have changed.
     virtual void OnActed() {}
     std::shared_ptr<void> StartHandWork() override { return m_modifier->StartHandWork(); }
-    void OnEditStarted(CInst& inst) override { m_modifier->OnEditStarted(); }
-    void OnEditFinished(CInst& inst, const StringArray& before) override;
+    void OnEditFinished(CInst& inst, const StringArray& before, std::shared_ptr<void> work) override;
     void OnChangedWithoutUndo() override;
     void UpdateNavigator() override;
 

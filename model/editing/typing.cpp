@@ -20,8 +20,8 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
     if (IsOpen() || !m_owner.IsLive() || edit.area.IsEmpty())
         return;
     EndInPlaceEdit(); // so that its edit is over before this one starts
-    m_edit.emplace(m_owner);
     edit.changed = [this, ownersPart = std::move(edit.changed)](const std::string& text) {
+        BeginEdit();
         m_owner.GetSynth().CountEdit();
         if (ownersPart)
             ownersPart(text);
@@ -29,13 +29,12 @@ void Typing::Open(TextEdit edit, std::optional<TextPage> page)
     edit.ended = [this, ownersPart = std::move(edit.ended)](EditEnd how) {
         if (how != EditEnd::Saved)
             m_editor.reset();
+        BeginEdit();
         if (how == EditEnd::Cancelled && !m_edit->TakeBack())
             how = EditEnd::Elsewhere; // an end like any other
         if (ownersPart)
             ownersPart(how);
         m_edit.reset();
-        if (m_editor) // typing goes on
-            m_edit.emplace(m_owner);
         StepOn(how);
     };
     m_editor = page ? OpenTextEditor(std::move(edit), std::move(*page)) : OpenEditBox(std::move(edit));
@@ -53,6 +52,12 @@ void Typing::Show(const std::string& text)
 {
     if (m_editor)
         m_editor->SetText(text);
+}
+
+void Typing::BeginEdit()
+{
+    if (!m_edit && m_owner.IsLive())
+        m_edit.emplace(m_owner);
 }
 
 void Typing::StepOn(EditEnd how) const

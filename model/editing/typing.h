@@ -17,6 +17,8 @@ public:
     void Show(const std::string& text);
 
 private:
+    /// At the first change, since the end of another edit may be what opens the editor.
+    void BeginEdit();
     void StepOn(EditEnd how) const;
 
     CInst& m_owner;

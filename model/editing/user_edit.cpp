@@ -7,9 +7,9 @@
 
 namespace {
 
-struct EditUnderWay : SynthService {
-    explicit EditUnderWay(CSynth&) {}
-    WeakRef<CInst> subject;
+struct EditsUnderWay : SynthService {
+    explicit EditsUnderWay(CSynth&) {}
+    std::vector<WeakRef<CInst>> subjects;
 };
 
 CInst& SubjectOf(CInst& inst)
@@ -24,13 +24,14 @@ CInst& SubjectOf(CInst& inst)
 
 UserEdit::UserEdit(CInst& inst)
 {
-    WeakRef<CInst>& underWay = inst.GetSynth().Service<EditUnderWay>().subject;
-    if (underWay)
+    CInst& subject = SubjectOf(inst);
+    auto& subjects = inst.GetSynth().Service<EditsUnderWay>().subjects;
+    if (std::ranges::count(subjects, &subject, &WeakRef<CInst>::Get) > 0)
         return;
-    m_subject = underWay = &SubjectOf(inst);
-    m_before = m_subject->PropGetValues();
+    m_subject = subjects.emplace_back(&subject);
+    m_before = subject.PropGetValues();
     if (SchematicView* view = inst.GetSynth().GetView())
-        view->OnEditStarted(*m_subject.Get());
+        m_step = view->StartHandWork();
 }
 
 UserEdit::~UserEdit()
@@ -38,10 +39,10 @@ UserEdit::~UserEdit()
     if (!m_subject)
         return;
     CSynth& synth = m_subject->GetSynth();
-    synth.Service<EditUnderWay>().subject = nullptr;
+    std::erase(synth.Service<EditsUnderWay>().subjects, m_subject.Get());
     synth.Service<PropertyRows>().Refill(*m_subject.Get());
     if (SchematicView* view = synth.GetView())
-        view->OnEditFinished(*m_subject.Get(), m_before);
+        view->OnEditFinished(*m_subject.Get(), m_before, std::move(m_step));
 }
 
 bool UserEdit::TakeBack()
@@ -58,7 +59,8 @@ void NoteChangeWithoutUndo(const CInst& inst)
     const CInst* outermost = &inst;
     while (outermost->GetParent())
         outermost = outermost->GetParent();
-    if (outermost == &synth.Root() && synth.GetView() && !synth.Service<EditUnderWay>().subject)
+    const bool isPart = std::ranges::any_of(synth.Service<EditsUnderWay>().subjects, &WeakRef<CInst>::Get);
+    if (outermost == &synth.Root() && synth.GetView() && !isPart)
         synth.GetView()->OnChangedWithoutUndo();
 }
 

@@ -12,8 +12,8 @@ inline constexpr int kHand = 0, kText = 1;
 }
 
 /// One change that the user makes to a component's values, for as long as this lives: from the first key or press to
-/// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues. One that starts
-/// during another is a part of that one.
+/// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues. One that starts during
+/// others is of the same step, and one of the same component is a part of the first.
 class UserEdit {
 public:
     /// What is done to a control on a row of a properties panel is done to the row's owner.
@@ -27,6 +27,7 @@ public:
 private:
     WeakRef<CInst> m_subject; ///< null for a part
     StringArray m_before;
+    std::shared_ptr<void> m_step;
 };
 
 /// For a change by the user that is saved with the component but is no step for undo: a tick in a menu, a hosted

@@ -300,10 +300,11 @@ TEST_F(Editing, SamplesAreNotCopiedAfterAnEditAndRecordingIsNoPartOfIt)
     EXPECT_LT(std::clock() - start, kASecondOfWork / 20);
 
     const StringArray before = size.PropGetValues();
-    edit->OnEditStarted();
+    auto work = edit->StartHandWork();
     samples()->Data().back() = 7;
     size.PropSetValues({"8"});
     edit->OnEditFinished(size, before);
+    work.reset();
     edit->Undo();
     EXPECT_EQ(samples()->Data().back(), 7);
 

@@ -5,6 +5,7 @@
 #include "editor/window/editor_wnd.h"
 #include "engine/offline/offline_hardware.h"
 #include "model/bases/option_selector.h"
+#include "model/editing/user_edit.h"
 #include "model/messages/draw_request.h"
 #include "model/panel/left_button.h"
 #include "model/panel/module_gui.h"
@@ -416,6 +417,33 @@ TEST_F(Gestures, WhatIsDoneInADialogIsAStepBetweenTheClickAndTheAnswer)
         counts.push_back(counter->Out(0).GetInt(counter->NewTriggerId()));
     while (modifier.Undo());
     EXPECT_THAT(counts, testing::ElementsAre(5, 4, 1, 0));
+}
+
+TEST_F(Gestures, AnEditWithinAnotherCountsThoughThatOneChangesNothing)
+{
+    const Ingredient text = root.Add(Kind::String);
+    {
+        const UserEdit choice(*box), answer(*text);
+        text->PropSetValues({"Bass"});
+    }
+    EXPECT_TRUE(synth.IsModified());
+    modifier.Undo();
+    EXPECT_EQ(text->PropGetValues().front(), "");
+}
+
+TEST_F(Gestures, AnEditThatOpensATextIsOverBeforeTheTextIs)
+{
+    const Ingredient text = root.Add(Kind::String, {4, 20});
+    {
+        const UserEdit choice(*box);
+        box->PropSetValues({"5"});
+        text->PropStartEdit();
+    }
+    EXPECT_TRUE(synth.IsModified());
+    Type(editor.GetWindow(), "Bass\n");
+    modifier.Undo();
+    EXPECT_EQ(text->PropGetValues().front(), "");
+    EXPECT_EQ(box->PropGetValues().front(), "5");
 }
 
 TEST_F(Gestures, ATickIsAChangeIfTheFileWouldHoldIt)

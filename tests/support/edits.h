@@ -27,7 +27,7 @@ inline void TypeInto(CSchematicModifier& edit, CInst& inst, const std::string& t
 {
     const StringArray before = inst.PropGetValues();
     edit.GetSynth().SetCurrentModule(*inst.GetParent());
-    edit.OnEditStarted();
+    const auto work = edit.StartHandWork();
     inst.PropSetValues({text});
     edit.OnEditFinished(inst, before);
 }

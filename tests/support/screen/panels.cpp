@@ -15,7 +15,7 @@ Window& TestView::GetWindow()
     return *m_window;
 }
 
-void TestView::OnEditFinished(CInst& inst, const StringArray& before)
+void TestView::OnEditFinished(CInst& inst, const StringArray& before, std::shared_ptr<void>)
 {
     if (inst.PropGetValues() != before)
         edits.push_back({&inst, before, inst.PropGetValues()});

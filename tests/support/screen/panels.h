@@ -44,7 +44,7 @@ public:
     }
     std::optional<RectF> BodyToWindow(const CInst& inst, const RectF& area) const override;
     Window& GetWindow() override;
-    void OnEditFinished(CInst& inst, const StringArray& before) override;
+    void OnEditFinished(CInst& inst, const StringArray& before, std::shared_ptr<void>) override;
 
 private:
     void OnPaint(Graphics&, const Rect&) override {}
