@@ -176,6 +176,9 @@ LinkList LinksBetween(const InstList& insts)
 
 void BringTo(Point at, const InstList& insts)
 {
+    for (CInst* inst : insts)
+        if (CInstCustom* module = inst->AsModule())
+            module->Panels().ReturnHome(); // else it would move when its properties close
     const Rect bounds = BoundsOfPositions(insts);
     const Point corner{std::clamp(at.x, 0, kGrid.width - bounds.width),
                        std::clamp(at.y, 0, kGrid.height - bounds.height)};

@@ -39,6 +39,7 @@ public:
     /// Where the module stands while its properties are closed. To open within the window, they may have moved it.
     Point GetHome() const;
     void SetHome(Point at);
+    void ReturnHome();
 
     /// While the front panel is being laid out, its controls are picked up instead of worked.
     bool IsBeingEdited() const { return m_beingEdited; }
@@ -74,7 +75,6 @@ private:
     void SwitchTo(CInstModStart* target);
     void ShiftIntoWindow();
     void ShiftBack(int most);
-    void ReturnHome();
     /// Fits the panel to the box, and the connectors too.
     void UpdateShape();
 

@@ -251,7 +251,7 @@ TEST_F(Editing, WhatFollowsFromAnUndoIsUndoneByTheRedo)
     EXPECT_EQ(File(), file);
 }
 
-TEST_F(Editing, UndoPutsAModuleWhereItWasWhateverItsOpenPropertiesHaveMoved)
+TEST_F(Editing, AModuleStaysWhereItIsPutWhateverItsOpenPropertiesHaveMoved)
 {
     CInst& module = Place(Kind::Module, {5, 40});
     ModulePanels& panels = module.AsModule()->Panels();
@@ -265,6 +265,12 @@ TEST_F(Editing, UndoPutsAModuleWhereItWasWhateverItsOpenPropertiesHaveMoved)
 
     panels.ToggleEditPanel();
     EXPECT_LT(module.GetPos().x, 70);
+    const auto closed = [](CInst& copy) {
+        copy.AsModule()->Panels().ToggleEditPanel();
+        return copy.GetPos();
+    };
+    EXPECT_EQ(closed(*edit->Paste(Root(), MakeClipping({&module}), {5, 40}).front()), (Point{5, 40}));
+    edit->Undo();
     edit->Move({&module}, {0, 1});
     panels.ToggleEditPanel();
     edit->Undo();
