@@ -243,9 +243,9 @@ void Surface::focusOutEvent(QFocusEvent*)
 bool Surface::eventFilter(QObject* receiver, QEvent* event)
 {
     if (event->type() == QEvent::WindowActivate) {
-        // Some may have gone up unseen, while another program had the keyboard.
-        std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); });
         MuteHeldKeys(); // a dialog has no surface to do so
+        // Some may have gone up unseen, while another program had the keyboard. Repeats of others may still be waiting.
+        QTimer::singleShot(0, [] { std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); }); });
     }
     const bool isPress = event->type() == QEvent::KeyPress;
     if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
