@@ -11,7 +11,6 @@ namespace {
 
 /// A link is within itself a few times without any loop: a trigger is answered by a pull, a click by a redraw.
 constexpr int kRoundsOfALoop = 6;
-constexpr Clock::duration kMostTimeForLoops = std::chrono::milliseconds(250);
 /// A loop that has used up its time is often set off again at once, by a ticker, and the window must still answer.
 constexpr int kPaceOfReturn = 10;
 
@@ -31,15 +30,15 @@ bool IsWorthALook(size_t depth)
 } // namespace
 
 Journey Journey::current;
-Clock::duration Journey::s_timeForLoops = kMostTimeForLoops;
+Clock::duration Journey::s_timeInLoops;
 Clock::time_point Journey::s_settled;
 
 void Journey::SettleTime() const
 {
     const Clock::time_point now = Clock::now();
     const Clock::duration passed = now - std::exchange(s_settled, now);
-    s_timeForLoops = std::clamp(s_timeForLoops + (m_loops > 0 ? -passed : passed / kPaceOfReturn), Clock::duration(),
-                                kMostTimeForLoops);
+    s_timeInLoops = std::clamp(s_timeInLoops + (m_loops > 0 ? passed : -passed / kPaceOfReturn), Clock::duration(),
+                               timeForLoops);
 }
 
 void Journey::Enter(const CLink* link)

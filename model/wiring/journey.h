@@ -39,7 +39,10 @@ public:
     bool IsUnderWay() const { return !m_way.path.empty(); }
     bool IsInLoop() const { return m_way.loopStart != 0; }
     /// Whether it is within a loop, and the loops' time is up.
-    bool IsOverdue() const { return IsInLoop() && Clock::now() - s_settled > s_timeForLoops; }
+    bool IsOverdue() const { return IsInLoop() && Clock::now() - s_settled > timeForLoops - s_timeInLoops; }
+
+    /// Which all loops share. A test that needs what they end with gives them more.
+    static inline Clock::duration timeForLoops = std::chrono::milliseconds(250);
 
 private:
     struct Way {
@@ -50,10 +53,10 @@ private:
 
     void Enter(const CLink* link);
     void Leave();
-    /// Takes the time since the last call from the loops' share, or gives it back.
+    /// Adds the time since the last call to what the loops have used up, or gives it back.
     void SettleTime() const;
 
-    static Clock::duration s_timeForLoops;
+    static Clock::duration s_timeInLoops;
     static Clock::time_point s_settled;
     static inline uint64_t s_lastNumber = 0;
     static inline int s_paused = 0;

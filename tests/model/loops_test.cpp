@@ -51,6 +51,7 @@ TEST_F(Loops, WhatOnlyComesByOftenIsNone)
 
 TEST_F(Loops, AFloatFeedbackWithTwoBranchesEnds)
 {
+    const ScopedValue unhurried(Journey::timeForLoops, std::chrono::minutes(1));
     Probe& adder = Add({Float, Float}, {Float});
     Link(adder, adder, 0);
     Link(adder, adder, 1);

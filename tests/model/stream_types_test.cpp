@@ -141,6 +141,7 @@ class StreamTypes : public WiringFixture {};
 
 TEST_F(StreamTypes, WhatReachesAPolyToMonoIsPolyAfterAnyEditUndoOrLoad)
 {
+    const ScopedValue unhurried(Journey::timeForLoops, std::chrono::minutes(1));
     for (int seed = 0; seed < 100; ++seed) {
         RandomEdits edits(seed);
         for (int step = 0; step < 100; ++step) {

@@ -141,6 +141,7 @@ TEST_F(Routing, ALoadedBusHasTheNamesThatComeOverItself)
 
 TEST_F(Routing, ABusThatIsLedBackIntoItselfHasTheSameChannelsAtEachMatch)
 {
+    const ScopedValue unhurried(Journey::timeForLoops, std::chrono::minutes(1));
     const auto extract = Named(root, Kind::BusExtract, "a"), bus = Named(root, Kind::BusCreate, "a");
     const auto selector = root.Add(Kind::Selector);
     bus >> bus["a"];
@@ -193,6 +194,7 @@ TEST_F(Routing, ATriggerThatAlsoComesByASelectorIsStillTheSame)
 
 TEST_F(Routing, ACounterThatAMultiplexerLeadsBackStopsAtItsLimit)
 {
+    const ScopedValue unhurried(Journey::timeForLoops, std::chrono::minutes(1));
     const auto start = root.Add(Kind::TriggerButton), counter = start >> root.Add(Kind::Counter);
     const auto isDone = counter >> root.Add(Kind::IntGreaterOrEqual), way = isDone >> root.Add(Kind::Multiplexer);
     root.Add(Kind::Int).Holding(600) >> isDone[1];

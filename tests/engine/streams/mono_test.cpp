@@ -2,6 +2,7 @@
 
 #include "engine/streams/lone_section.h"
 #include "engine/streams/program/stream_program.h"
+#include "model/wiring/journey.h"
 #include "platform/text/text.h"
 
 using namespace testing;
@@ -349,6 +350,7 @@ TEST_F(MonoStreams, LongCodeIsReportedAndCodeThatDoesNotFitNeverRuns)
 
 TEST_F(MonoStreams, TooMuchDataAndAnEndlessWireAreRefused)
 {
+    const ScopedValue unhurried(Journey::timeForLoops, std::chrono::minutes(1));
     for (int i = 0; i < 9; ++i) // more than 32 bits can count
         Text(0, "float a[16000000]; float b[16000000];") >> out;
     root.Finish();
