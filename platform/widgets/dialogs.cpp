@@ -1,8 +1,10 @@
 #include "platform/widgets/dialogs.h"
 
 #include "platform/drawing/qt/conversions.h"
+#include "platform/files/files.h"
 #include "platform/files/paths.h"
 #include "platform/text/qt_text.h"
+#include "platform/text/text.h"
 #include "platform/widgets/qt/owned_dialog.h"
 
 #include <QApplication>
@@ -33,6 +35,17 @@ QStringList ToNameFilters(const std::string& filter)
         filters << fields[i].section('(', 0, 0).trimmed() + " (" + patterns.join(' ') + ")";
     }
     return filters;
+}
+
+/// Qt takes what follows any dot for an ending, and so gives none to "Lesson 1.2".
+std::string WithEnding(const std::string& path, const std::string& extension, const std::string& filter)
+{
+    std::vector<std::string> endings{"." + extension};
+    for (const std::string& pattern : SplitString(ReplaceAll(filter, "|", ";"), ";"))
+        if (pattern.starts_with("*."))
+            endings.push_back(pattern.substr(1));
+    const auto isItsEnd = [&](const std::string& ending) { return ToLower(path).ends_with(ToLower(ending)); };
+    return extension.empty() || std::ranges::any_of(endings, isItsEnd) ? path : path + endings.front();
 }
 
 QMessageBox::Icon ToQt(Question::Icon icon)
@@ -80,7 +93,15 @@ std::optional<std::string> ChooseFile(Window* parent, const FileChoice& choice)
 
     if (!dialog.IsAccepted() || dialog->selectedFiles().isEmpty())
         return std::nullopt;
-    return FromQString(dialog->selectedFiles().front());
+    const std::string chosen = FromQString(dialog->selectedFiles().front());
+    const bool takesAnyEnding = dialog->selectedNameFilter().endsWith("(*)"); // "All files"
+    const bool isReplaced = FileExists(chosen);                               // the dialog has asked
+    if (choice.purpose != FileChoice::Save || takesAnyEnding || isReplaced)
+        return chosen;
+    const std::string path = WithEnding(chosen, FromQString(dialog->defaultSuffix()), choice.filter);
+    if (FileExists(path) && Ask(parent, {path + " exists already.", {"Replace", "Cancel"}}) != 0)
+        return std::nullopt;
+    return path;
 }
 
 std::optional<Colour> ChooseColour(Window* parent, Colour start)

@@ -19,7 +19,7 @@ struct FileChoice {
     std::string filter; ///< "Sounds|*.wav;*.aif|All files|*.*||"
     std::string folder;
     std::string name;
-    std::string extension; ///< for a name that is typed without one
+    std::string extension; ///< for a name that is typed without one of the filter's
 };
 
 /// The full path. Saving asks before a file is replaced.

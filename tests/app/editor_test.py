@@ -281,7 +281,9 @@ class Editor(unittest.TestCase):
     def test_a_drum_machine(self):
         self.start("Untitled")
         self.keys("ctrl+s")
-        self.save_as("first - Velomander")
+        self.file = self.desktop.folder / "Drums 1.2.vlm"
+        self.choose(self.file.with_suffix(""), "Save As")
+        self.focus("Drums 1.2 - Velomander")
 
         def link_number(number, x, y, target, pin):
             box = self.place("int", x, y)
