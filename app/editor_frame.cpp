@@ -73,7 +73,15 @@ Commands EditorFrame::MakeFileCommands()
     };
     const auto exportBy = [this](auto dialog) {
         return [this, dialog] {
-            CInstCustom& module = TargetModule(*this);
+            enum { kEverything, kSelected, kCancel };
+            CInstCustom& selected = TargetModule(*this); // perhaps only because it was worked on last
+            const int answer = &selected == &Module()
+                                   ? kEverything
+                                   : Ask(&GetWindow(), {.text = "Export everything here, or only the selected module?",
+                                                        .answers = {"Everything", "The Selected Module", "Cancel"}});
+            if (answer == kCancel)
+                return;
+            CInstCustom& module = answer == kSelected ? selected : Module();
             ModuleHeader header = m_document->GetHeaderFor(module);
             if (header.title.empty())
                 header.title = m_document->GetName();

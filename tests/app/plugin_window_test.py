@@ -184,7 +184,12 @@ class ExportedExamples(unittest.TestCase):
         with Desktop() as desktop:
             desktop.environment |= {"HOME": str(desktop.folder), "XDG_CONFIG_HOME": str(desktop.folder)}
             desktop.start("velomander", "examples/synth.vlm")
-            for title, *keys in ("synth - Velomander", "alt+f", "i"), ("Export as a plug-in", "Up", "Return"):
+            for title, *keys in (
+                ("synth - Velomander", "ctrl+f", *"module", "Return"),
+                (r"synth\* - Velomander", "alt+f", "i"),  # with the new module selected
+                ("Velomander", "Return"),
+                ("Export as a plug-in", "Up", "Return"),
+            ):
                 desktop.do("windowfocus", "--sync", desktop.find_window(title), "key", *keys)
             exported = desktop.folder / ".vst/Velomander Poly.so"
             wait_for(exported.exists)
