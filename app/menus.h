@@ -12,6 +12,6 @@ class CSynth;
 std::vector<Menu> MakeDeviceMenus(std::function<std::vector<CInstCustom*>()> roots);
 
 /// What the sound costs, or why there is none.
-std::string DescribeSound(CSynth& synth, bool hasHiddenOutput = false);
+std::string DescribeSound(CSynth& synth, bool hasHiddenOutput);
 
 Menu MakeZoomMenu(CSchematicWnd& view);

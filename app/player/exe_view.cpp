@@ -35,7 +35,7 @@ CSynth& CEXEView::Load()
     return synth;
 }
 
-CInstCustom& CEXEView::ConnectDevices()
+HiddenDevices& CEXEView::ConnectDevices()
 {
     CSynth& synth = m_document.GetSynth();
     FollowDevices(synth);
@@ -43,7 +43,7 @@ CInstCustom& CEXEView::ConnectDevices()
     if (m_devices->FollowPorts())
         synth.Compile();
     SelectFirstAudioDevice(synth.Root());
-    return m_devices->Rack();
+    return *m_devices;
 }
 
 void CEXEView::LookForDevices()

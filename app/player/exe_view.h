@@ -14,8 +14,8 @@ public:
 
     /// Throws ArchiveError.
     CSynth& Load();
-    /// From now on it is heard and played. Answers the module that they stand in.
-    CInstCustom& ConnectDevices();
+    /// From now on it is heard and played.
+    HiddenDevices& ConnectDevices();
     /// They come and go.
     void LookForDevices();
 

@@ -27,8 +27,8 @@ void CMainFrame::Load()
 {
     m_synth = &m_view.Load();
 
-    CInstCustom& devices = m_view.ConnectDevices();
-    std::vector<Menu> menus = MakeDeviceMenus([roots = std::vector{&m_synth->Root(), &devices}] { return roots; });
+    m_devices = &m_view.ConnectDevices();
+    std::vector<Menu> menus = MakeDeviceMenus([this] { return std::vector{&m_synth->Root(), &m_devices->Rack()}; });
     menus.push_back(MakeZoomMenu(m_view));
     m_view.GetWindow().SetMenus(std::move(menus));
     m_statusTimer.Start(kStatusPeriod);
@@ -39,5 +39,5 @@ void CMainFrame::Load()
 void CMainFrame::ShowStatus()
 {
     m_view.LookForDevices();
-    m_view.GetWindow().SetStatus(DescribeSound(*m_synth));
+    m_view.GetWindow().SetStatus(DescribeSound(*m_synth, m_devices->IsNeeded()));
 }

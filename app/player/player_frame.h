@@ -18,5 +18,6 @@ private:
     CEXEDoc& m_document;
     CEXEView m_view;
     CSynth* m_synth = nullptr;
+    HiddenDevices* m_devices = nullptr;
     Timer m_statusTimer{[this] { ShowStatus(); }};
 };
