@@ -37,12 +37,15 @@ constexpr char kSustain[] = "At 0 a note that is held dies away with its decay."
 constexpr char kHighestCount[] = "It stays there. To go round, let a Counter lead to an Int Modulus.";
 constexpr char kOuterView[] = "With a Wireless Input here, the panel also shows on that of the module around this one.";
 constexpr char kPresets[] = "Linked to a Wireless Output without a label, it reaches the knobs in the modules.";
+constexpr char kNewText[] = "A panel shows a new one only when a Redraw tells it to.";
+constexpr char kFileDialog[] = "Without a link it opens.";
 
 constexpr PinNote kPinNotes[] = {
     {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance},
     {Kind::Adsr, 2, kSustain},        {Kind::Adsr4, 2, kSustain},
     {Kind::AdsrManual, 2, kSustain},  {Kind::CounterAdvanced, 2, kHighestCount},
     {Kind::ModuleGui, 0, kOuterView}, {Kind::PresetManager, 0, kPresets, true},
+    {Kind::Text, 3, kNewText},        {Kind::FileDialog, 2, kFileDialog},
 };
 
 /// In sound an input without a link is 0; elsewhere it may stand for something usual.
