@@ -116,11 +116,17 @@ CInstWirelessIn* PanelPane::GetSelectedFeed() const
 
 std::string PanelPane::DescribeMissingControls() const
 {
-    const bool isComplete = std::ranges::all_of(m_editor.Module().Insts(), [](const auto& inst) {
+    const auto shown = GetControls();
+    bool isOneHidden = false;
+    for (const auto& inst : m_editor.Module().Insts()) {
         const CInstModStart* gui = inst->AsModule() ? inst->AsModule()->Panels().GetGui(PanelKind::Front) : nullptr;
-        return !gui || gui->In(0).IsLinked();
-    });
-    return isComplete ? "" : "A control shows here only if its Module GUI has a Wireless Input. ";
+        if (gui && !gui->In(0).IsLinked())
+            return "A control shows here only if its Module GUI has a Wireless Input. ";
+        isOneHidden |= gui && std::ranges::count(shown, gui) == 0;
+    }
+    return isOneHidden && GetGui() && !GetGui()->GetWirelessOut()
+               ? "The modules' controls show here only if the Module GUI beside them has a Wireless Output. "
+               : "";
 }
 
 RectF PanelPane::GetPanelArea() const

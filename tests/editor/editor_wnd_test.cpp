@@ -830,6 +830,8 @@ TEST_F(Gestures, AModuleMadeOfTheFaderShowsOnThePanelAroundIt)
     EXPECT_EQ(editor.GetFace(), EditorWnd::Face::Layout);
     EXPECT_EQ(editor.Module().Panels().Current()->GetGuiInsts().size(), 1u);
     EXPECT_EQ(editor.Panel().DescribeMissingControls(), "");
+    work.Place(editor.Module(), Kind::ModuleGui, {10, 40}); // in place of the one that Lay Out gave it
+    EXPECT_THAT(editor.Panel().DescribeMissingControls(), testing::HasSubstr("Wireless Output"));
     editor.Attach(modifier);
 
     root.Module({10, 30}).Add(Kind::ModuleGui);
