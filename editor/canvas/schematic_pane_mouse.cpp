@@ -238,6 +238,10 @@ void SchematicPane::ScrollAtEdge()
     const auto speed = [](int at, int first, int last) {
         return std::clamp((at - std::clamp(at, first, last)) / 2, -kFastestEdgeScroll, kFastestEdgeScroll);
     };
-    if (!calm.Contains(m_pointer))
-        ScrollBy({speed(m_pointer.x, calm.x, calm.Right()), speed(m_pointer.y, calm.y, calm.Bottom())});
+    if (calm.Contains(m_pointer))
+        return;
+    // No further than to where the grid starts: a pin in its first columns would slip away from the pointer.
+    const auto [x, y] = GetViewport().origin;
+    ScrollBy({std::max(speed(m_pointer.x, calm.x, calm.Right()), std::min(-x, 0)),
+              std::max(speed(m_pointer.y, calm.y, calm.Bottom()), std::min(-y, 0))});
 }

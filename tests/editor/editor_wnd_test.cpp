@@ -167,6 +167,9 @@ TEST_F(Gestures, ADragScrollsWhileItIsHeldAtTheEdge)
     Send(MouseAction::Move, edge);
     EXPECT_TRUE(WaitUntil([&] { return editor.Module().GetViewOrigin().x > 100; }));
     EXPECT_GT(editor.Module().GetViewOrigin().y, 0);
+    editor.OnMouse({MouseAction::Move, paper.TopLeft() + Point{6, 6}});
+    EXPECT_TRUE(WaitUntil([&] { return editor.Module().GetViewOrigin().x <= 0; }));
+    EXPECT_EQ(editor.Module().GetViewOrigin().x, 0) << "before the grid";
     Key(VirtualKey::kEscape);
 }
 
