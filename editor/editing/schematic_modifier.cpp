@@ -275,7 +275,17 @@ void CSchematicModifier::ChooseType(CInst& inst, ConnectorType type)
 void CSchematicModifier::Link(CInstOutput& start, CInstInput& end)
 {
     RefuseUnlessLinkable(start, end);
-    Perform("Link", *end.GetOwner().GetParent(), [&](const Twin& in) { ConnectOrRefuse(in(start), in(end)); });
+    Perform("Link", *end.GetOwner().GetParent(), [&](const Twin& in) {
+        const CLink& link = ConnectOrRefuse(in(start), in(end));
+        CInstModStart* panel = in.Module().Panels().GetGui(PanelKind::Front);
+        if (!panel || &link.End().GetOwner() != panel->GetWirelessOut())
+            return;
+        RelinkAllWireless(m_synth); // which brings controls to the panel
+        const auto controls = ControlsOn(*panel);
+        const auto isInCorner = [](const CInstGuiObject* each) { return each->GetGuiArea().TopLeft() == PointF{}; };
+        if (controls.size() > 1 && std::ranges::all_of(controls, isInCorner)) // none was ever laid out
+            FindPlacesOnPanel(in.Module(), {&in.Module()});
+    });
 }
 
 void CSchematicModifier::Replug(CLink& link, CInstInput& end)

@@ -728,6 +728,21 @@ TEST_F(Editing, APastedControlStandsBesideTheOthersOnThePanel)
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
 }
 
+TEST_F(Editing, ControlsPartWhenTheirPanelGetsItsFirstWirelessOutput)
+{
+    for (int x : {10, 40})
+        edit->Place(Root(), Kind::Module, {x, 10}).AsModule()->Panels().EnableWiring(PanelKind::Front);
+    CInst &panel = Place(Kind::ModuleGui), &out = Place(Kind::WirelessOutput);
+    edit->Link(panel.Out(0), out.In(0));
+    EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}));
+
+    for (CInstGuiObject* control : ControlsOn(*Root().Panels().Current()))
+        control->MoveViewBy(PointF{0, 4} - control->GetGuiArea().TopLeft());
+    edit->Delete({{&out}});
+    edit->Link(panel.Out(0), Place(Kind::WirelessOutput).In(0));
+    EXPECT_THAT(CornersOn(Root()), testing::ElementsAre(PointF{0, 4}, PointF{0, 4})) << "as they were laid out";
+}
+
 TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
 {
     Root().Panels().EnableWiring(PanelKind::Front);
