@@ -13,6 +13,7 @@
 
 namespace {
 
+/// All are numbers: where nothing else is said, 1 is on and 0 is off.
 template <class Settings, class Visit>
 void ForEachSetting(Settings& settings, Visit visit)
 {
@@ -20,15 +21,15 @@ void ForEachSetting(Settings& settings, Visit visit)
     visit("Animate modules", settings.animateModules);
     visit("Auto close properties", settings.autoCloseProperties);
     visit("Compile as you type", settings.compileAsYouType);
-    visit("Default Zoom", settings.defaultZoom);
+    visit("Default Zoom", settings.defaultZoom); // pixels a grid square
     visit("Display exact floats", settings.displayExactFloats);
     visit("File Compression", settings.fileCompression);
-    visit("Link Curvature", settings.linkCurvature);
+    visit("Link Curvature", settings.linkCurvature); // where a link has bends; 0 is straight
     visit("Links on top", settings.linksOnTop);
     visit("Memory over speed", settings.memoryOverSpeed);
-    visit("Module animation speed", settings.moduleAnimationSpeed);
-    visit("Navigator Updates", settings.navigatorUpdates);
-    visit("PC Kekbd MIDI Channel", settings.pcKeyboardMidiChannel);
+    visit("Module animation speed", settings.moduleAnimationSpeed); // 1 is the slowest
+    visit("Navigator Updates", settings.navigatorUpdates); // at 0, the pictures at the top follow what is typed
+    visit("PC Kekbd MIDI Channel", settings.pcKeyboardMidiChannel); // 1 to 16
 }
 
 template <class Settings, class Visit>

@@ -8,7 +8,7 @@ struct CAppSettings {
     bool animateModules = true;
     bool autoCloseProperties = true;
     bool compileAsYouType = false;
-    float defaultZoom = 8.0f; ///< pixels a grid square
+    float defaultZoom = 8.0f;
     bool displayExactFloats = false;
     bool fileCompression = true;
     float linkCurvature = 0.5f;
