@@ -30,6 +30,7 @@ constexpr EverydayWords kEverydayWords[] = {
     {"play playback",                     {Kind::WaveFile, Kind::WaveRead, Kind::NoteEvent}, "The example sampler plays files."},
     {"speaker headphones audio",          {Kind::ModuleOutput}},
     {"microphone audio",                  {Kind::ModuleInput}},
+    {"jack",                              {Kind::AsioOut, Kind::AsioIn}, "ASIO stands for JACK here."},
     {"polyphony polyphonic",              {Kind::MidiToVoices, Kind::VoicesToPoly, Kind::PolyToMono}},
     {"oscilloscope scope spectrum meter", {Kind::MonoToGraph, Kind::GraphLines, Kind::Fft}, "The example scope shows a wave and its spectrum."},
 

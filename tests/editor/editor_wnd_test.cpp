@@ -755,6 +755,7 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"envelope", Kind::Adsr},
         {"gain", Kind::StreamMultiply},
         {"clock", Kind::Ticker25},
+        {"jack", Kind::AsioOut},
         {"integers", Kind::Int},
         // Phrases of which no component has every word.
         {"drum machine", Kind::Counter},
