@@ -19,12 +19,12 @@ namespace {
 class BufferLocks {
 public:
     BufferLocks(CSynth& synth, int frames, float sampleRate, bool& hadAudioLock)
-        : m_audio(synth.AudioLock(), std::defer_lock), m_engine(synth.EngineLock(), std::defer_lock)
+        : m_audio(synth.AudioLock(), std::defer_lock)
     {
         const std::chrono::nanoseconds patience(static_cast<int64_t>(0.5e9 * frames / sampleRate));
         const Clock::time_point deadline = Clock::now() + patience;
         hadAudioLock = m_audio.try_lock_for(hadAudioLock ? patience * 3 / 4 : patience * 0);
-        m_engine.try_lock_for(deadline - Clock::now());
+        m_engine = std::unique_lock(synth.EngineLock(), deadline - Clock::now());
     }
 
     explicit operator bool() const { return m_engine.owns_lock(); }
