@@ -8,6 +8,7 @@
 #include <QCoreApplication>
 #include <QFontMetricsF>
 #include <QTextLayout>
+#include <QtEndian>
 
 #include <cmath>
 
@@ -75,6 +76,16 @@ std::vector<Line> BreakLines(const QString& text, const QFont& font, Qt::LayoutD
     return lines;
 }
 
+/// With the gap between lines that the font asks for, which Qt 6.8 leaves out.
+float LineSpacing(const QFont& font, const QFontMetricsF& metrics)
+{
+    constexpr int kPlaceOfGap = 8;
+    const QRawFont face = QRawFont::fromFont(font);
+    const QByteArray header = face.fontTable("hhea");
+    const qreal gap = header.size() > kPlaceOfGap + 1 ? qFromBigEndian<int16_t>(header.data() + kPlaceOfGap) : 0;
+    return float(metrics.height() + std::max(metrics.leading(), gap * kLayoutEm / face.unitsPerEm()));
+}
+
 Alignment Mirrored(Alignment alignment)
 {
     return alignment == Alignment::Near ? Alignment::Far : alignment == Alignment::Far ? Alignment::Near : alignment;
@@ -107,7 +118,7 @@ TextLayout::TextLayout(std::string_view text, const Font& font, SizeF box, const
 
     const QFont layoutFont = LayoutFont(font);
     const QFontMetricsF metrics(layoutFont);
-    const float spacing = float(metrics.lineSpacing()) * m_scale;
+    const float spacing = LineSpacing(layoutFont, metrics) * m_scale;
     const float padding = kPadding * font.size;
     const bool wraps = box.width > 0 && !(format.flags & StringFormat::kNoWrap);
     const float room = wraps ? std::clamp((box.width - 2 * padding) / m_scale + kSlack, 0.0f, kEndless) : kEndless;
