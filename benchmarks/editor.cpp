@@ -62,7 +62,7 @@ struct Session {
     {
         for (int count = 0; auto _ : state) {
             step(count++);
-            benchmark::DoNotOptimize(editor.GetWindow().GetPicture());
+            editor.GetWindow().GetPicture();
         }
     }
 

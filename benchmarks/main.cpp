@@ -25,7 +25,7 @@ public:
     {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs)
-            if (!run.error_occurred)
+            if (run.cpu_accumulated_time > 0) // which one that was given up hasn't
                 m_costs[run.benchmark_name()] = CostOf(run);
     }
 
