@@ -42,9 +42,10 @@ CLink::Orders CLink::GetOrders() const
 void CLink::Arrange(Orders orders, const std::vector<Point>& bends)
 {
     m_stored = orders;
-    m_bendPoints.Clear();
+    CLinkPoints points; // `bends` may be the link's own
     for (const Point bend : bends)
-        m_bendPoints.Add(bend);
+        points.Add(bend);
+    m_bendPoints = std::move(points);
 }
 
 int CLink::StoredOrderAt(const Connector& connector) const

@@ -468,10 +468,14 @@ TEST_F(Editing, AModuleMadeOfASelectionDoesWhatTheSelectionDid)
     const auto a = text("a", 4), b = text("b", 8), c = text("c", 12), joined = text("", 16), result = text("", 20);
     b >> joined, a >> joined, c >> joined;
     joined >> result, a >> result;
+    c >> text("", 24);
+    CLink& aside = *c->Out(0).Links().back();
+    aside.BendPoints().Add({20, 30});
     const Bytes before = File();
 
     CInstCustom& module = edit->MakeModule({&*a, &*joined});
     EXPECT_EQ(std::pair(module.InputCount(), module.OutputCount()), std::pair(2, 2));
+    EXPECT_THAT(aside.BendPoints().All(), testing::ElementsAre(Point{20, 30}));
     b.Holding("B");
     EXPECT_EQ(result->PropGetValues().front(), "Baca");
     b.Holding("b");
