@@ -180,7 +180,11 @@ Commands MakeClipboardCommands(EditorWnd& e)
 
 Commands MakeNestingCommands(EditorWnd& e)
 {
-    const auto makeModule = [&e] { e.Schematic().Selected().Set({&e.Modifier().MakeModule(Selected(e).insts)}); };
+    const auto makeModule = [&e] {
+        CInst& module = e.Modifier().MakeModule(Selected(e).insts);
+        e.Schematic().Selected().Set({&module});
+        e.Schematic().BringIntoSight({&module});
+    };
     return {
         {"&Make Module", "Ctrl+G", makeModule, [&e] { return !Selected(e).insts.empty(); }},
         {"&Enter", "Enter", [&e] { e.Enter(*OnlyInst(e)); },

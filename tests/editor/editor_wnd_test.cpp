@@ -289,6 +289,16 @@ TEST_F(Gestures, AnUndoScrollsToWhatItChangesUnlessThatIsInSight)
     EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
 }
 
+TEST_F(Gestures, ANewModuleIsInSightThoughItStandsAtTheTopOfWhatItIsMadeOf)
+{
+    root.Add(Kind::Float, {4, 200});
+    root->SetViewOrigin({0, 1300});
+    Key('A', {.control = true});
+    Key('G', {.control = true});
+    const RectF shown = editor.Schematic().GetViewport().ToPixels(root->Insts().back()->GetRect(1));
+    EXPECT_EQ(shown.Intersected(ToRectF(editor.GetStage())), shown);
+}
+
 TEST_F(Gestures, AnUndoScrollsToWhatWasClickedAndNotToWhatItCounted)
 {
     const Ingredient switched = root.Add(Kind::Boolean, {4, 30}), counter = root.Add(Kind::Counter, {150, 30});
