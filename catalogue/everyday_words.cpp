@@ -41,6 +41,9 @@ constexpr EverydayWords kEverydayWords[] = {
     {"piano",                             {Kind::ModuleInput}, "The examples synth and sampler have keys to copy."},
     {"note on off",                       {Kind::NoteEvent, Kind::PitchToFreq}},
     {"velocity",                          {Kind::VoicesToPoly, Kind::NoteEvent}},
+    {"split",                             {Kind::StringSplit, Kind::MidiToMultiVoice}, "For a keyboard, take a Midi to Multi Voice. Voices to Poly then tells the zone of each voice: its Voice Tag."},
+    {"zone layer",                        {Kind::MidiToMultiVoice}, "Voices to Poly then tells the zone of each voice: its Voice Tag."},
+    {"keyboard",                          {Kind::MidiIn, Kind::MidiToMultiVoice, Kind::IsKeyPressed}},
     {"controller wheel pedal",            {Kind::MidiControlChange, Kind::MidiPitchBend}},
     {"frequency hertz hz",                {Kind::PitchToFreq, Kind::PitchToFrequency}},
 

@@ -172,7 +172,7 @@ Symbols SearchKinds(std::string_view query)
         total += weight;
     }
     int best = kNotFound * total;
-    std::multimap<std::tuple<bool, bool, bool, int, bool, bool, size_t>, const CSymbol*> found;
+    std::multimap<std::tuple<bool, bool, bool, int, bool, bool, bool, size_t>, const CSymbol*> found;
     for (size_t index = 0; const CSymbol* symbol : all) {
         const int rank = ranks[index++];
         const bool hasNone = !words.empty() && rank == kNotFound * total;
@@ -180,12 +180,15 @@ Symbols SearchKinds(std::string_view query)
             continue;
         const bool isReleased = symbol->HasTag(Tag::Released);
         const std::string title = TitleOf(*symbol), name = PhraseOf(title);
-        const bool isCalledSo = WordsOf(name) == words, beginsSo = name.starts_with(Trim(phrase));
+        const bool beginsSo = name.starts_with(Trim(phrase));
+        // Several words with which a name begins aren't typed by chance.
+        const bool isNamed = words.size() > 1 ? beginsSo : isReleased && WordsOf(name) == words;
         best = isReleased ? std::min(best, rank) : best;
-        // A name of several words isn't typed by chance.
-        const bool isOneToTake = isReleased || rank < kInTitle * total || (isCalledSo && words.size() > 1);
-        found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !(isCalledSo && isReleased), rank,
-                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, !beginsSo, title.size()),
+        const auto isMeantBy = [symbol](std::string_view word) { return RankOfWord(word, *symbol) < kInTitle; };
+        const bool isOneToTake = isReleased || isNamed || std::ranges::any_of(words, isMeantBy);
+        found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !isNamed, rank,
+                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, !beginsSo, !isReleased,
+                                 title.size()),
                       symbol);
     }
     Symbols symbols;

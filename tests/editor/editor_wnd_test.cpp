@@ -788,6 +788,13 @@ TEST(Toolbox, ShelvesHoldEveryReleasedKindAndSearchFindsTheLikeliestFirst)
         {"equalizer", Kind::Code},
         {"analyzer", Kind::SignalAnalyser},
         {"voices to", Kind::VoicesToPoly},
+        {"midi split", Kind::MidiSplitter},
+        // What isn't released, if nothing else is meant.
+        {"midi to multi", Kind::MidiToMultiVoice},
+        {"split keyboard", Kind::MidiToMultiVoice},
+        {"two layers", Kind::MidiToMultiVoice},
+        {"split text", Kind::StringSplit},
+        {"wave fil", Kind::WaveFile},
         // The name of a component for the studio, which is silent without that.
         {"audio output", Kind::ModuleOutput},
     };
