@@ -81,10 +81,14 @@ Pick PickAt(CInstCustom& module, PointF at, const Selection& selection)
     if (CInst* inst = FindSizeable(selection); inst && Length(at - HandleOf(*inst)) <= kHandleRadius)
         return {Pick::Handle, inst};
     const bool seesAll = !module.GetSynth().ShowsPanelsOnly();
+    const Pick link = seesAll ? PickLink(module.Contents().Links(), at) : Pick{};
     for (const auto& inst : module.Insts() | std::views::reverse)
-        if (const Pick pick = seesAll || inst->AsModule() ? PickInst(*inst, at, seesAll) : Pick{}; pick.inst)
-            return pick;
-    return seesAll ? PickLink(module.Contents().Links(), at) : Pick{};
+        if (const Pick pick = seesAll || inst->AsModule() ? PickInst(*inst, at, seesAll) : Pick{}; pick.inst) {
+            // Left of its box a body has only its inputs, and an arrow head that comes down steeply is in plain sight.
+            const bool isBesideBox = pick.what == Pick::Body && at.x < inst->GetRect(1).x + 1;
+            return isBesideBox && link.what == Pick::ArrowHead ? link : pick;
+        }
+    return link;
 }
 
 CInst* FindSizeable(const Selection& selection)

@@ -99,11 +99,11 @@ TEST_F(Gestures, LinkFromEitherEndReplugBendAndUnlink)
     Pull(At(sine->In(0)), At(box->Out(0)) + PointF{1.5f, 0});
     ASSERT_TRUE(sine->In(0).IsLinked());
 
-    const auto arrowHead = [&](int in) {
-        const PointF way = At(box->Out(0)) - At(sine->In(in));
-        return At(sine->In(in)) + way * (2 / Length(way));
+    const auto arrowHead = [&](const Connector& in) {
+        const PointF way = At(box->Out(0)) - At(in);
+        return At(in) + way * (2 / Length(way));
     };
-    Pull(arrowHead(0), At(sine->In(1)));
+    Pull(arrowHead(sine->In(0)), At(sine->In(1)));
     ASSERT_TRUE(!sine->In(0).IsLinked() && sine->In(1).IsLinked());
 
     const CLink& link = *sine->In(1).Links().front();
@@ -113,8 +113,14 @@ TEST_F(Gestures, LinkFromEitherEndReplugBendAndUnlink)
     Send(MouseAction::LeftUp, {28, 30});
     EXPECT_EQ(link.BendPoints().GetCount(), 0);
 
-    Pull(arrowHead(1), {60, 40});
+    Pull(arrowHead(sine->In(1)), {60, 40});
     EXPECT_FALSE(box->Out(0).IsLinked());
+
+    const Recipe below = root.Module({20, 30});
+    below.Input(ConnectorType::Float, {4, 4}, "");
+    modifier.Link(box->Out(0), below->In(0));
+    Pull(arrowHead(below->In(0)), {60, 40});
+    EXPECT_FALSE(box->Out(0).IsLinked()) << "though it came down beside the module's pin";
 }
 
 TEST_F(Gestures, ARefusalSaysWhyAndEscapeCancels)
