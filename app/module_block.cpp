@@ -3,7 +3,7 @@
 #include "model/file/scramble.h"
 #include "platform/files/archive.h"
 
-#include <cstring>
+#include <cstddef>
 #include <elf.h>
 
 namespace {
@@ -15,14 +15,13 @@ constexpr std::string_view kSignature = "KBVL";
     throw ArchiveError("The module block at the end of this program is damaged: " + reason + ".");
 }
 
-/// The linker ends a program with its table of sections.
-bool GoesOnBehindItsEnd(ByteSpan program)
+/// The header's flags, which are 0 on x86, and which nothing reads. They are 1 where a module was appended, and so tell
+/// a program that has lost its end from a plain one.
+constexpr size_t kHasModule = offsetof(Elf64_Ehdr, e_flags);
+
+bool IsExecutable(ByteSpan program)
 {
-    Elf64_Ehdr header;
-    if (program.size() < sizeof header || !AsText(program).starts_with(ELFMAG))
-        return false;
-    std::memcpy(&header, program.data(), sizeof header);
-    return header.e_shnum > 0 && program.size() > header.e_shoff + header.e_shnum * header.e_shentsize;
+    return program.size() >= sizeof(Elf64_Ehdr) && AsText(program).starts_with(ELFMAG);
 }
 
 class BackwardReader {
@@ -49,6 +48,8 @@ private:
 
 void AppendModuleBlock(Bytes& program, std::span<const BlockEntry> entries)
 {
+    if (IsExecutable(program))
+        program[kHasModule] = 1;
     ArchiveWriter list;
     for (const BlockEntry& entry : entries) {
         list.WriteU32(program.size());
@@ -67,7 +68,7 @@ void AppendModuleBlock(Bytes& program, std::span<const BlockEntry> entries)
 std::optional<Bytes> ReadModuleBlock(ByteSpan program, std::string_view entryName)
 {
     if (!AsText(program).ends_with(kSignature)) {
-        if (GoesOnBehindItsEnd(program))
+        if (IsExecutable(program) && program[kHasModule] == 1)
             Refuse("it has lost its end");
         return std::nullopt;
     }
