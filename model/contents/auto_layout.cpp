@@ -7,6 +7,7 @@
 #include "model/module/ports.h"
 #include "model/wiring/link.h"
 
+#include <climits>
 #include <map>
 #include <set>
 

@@ -14,6 +14,8 @@
 #include <QScrollBar>
 #include <QValidator>
 
+#include <climits>
+
 namespace {
 
 WeakRef<InPlaceEditor::Session> openSession;
