@@ -32,6 +32,13 @@ void MuteHeldKeys()
         isMuted = true;
 }
 
+/// Some go up unseen: while another program has the keyboard, or after they have closed a menu, which is gone by then.
+/// Repeats of others may still be waiting.
+void ForgetReleasedKeys()
+{
+    QTimer::singleShot(0, [] { std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); }); });
+}
+
 } // namespace
 
 Surface::Surface(WindowContent& content, Size size, QWidget* parent)
@@ -230,6 +237,8 @@ void Surface::ReleaseKey(quint32 nativeKey)
 void Surface::focusInEvent(QFocusEvent* event)
 {
     MuteHeldKeys();
+    if (event->reason() == Qt::PopupFocusReason)
+        ForgetReleasedKeys();
     if (event->reason() == Qt::ActiveWindowFocusReason)
         m_content.OnFocusGained();
 }
@@ -244,8 +253,7 @@ bool Surface::eventFilter(QObject* receiver, QEvent* event)
 {
     if (event->type() == QEvent::WindowActivate) {
         MuteHeldKeys(); // a dialog has no surface to do so
-        // Some may have gone up unseen, while another program had the keyboard. Repeats of others may still be waiting.
-        QTimer::singleShot(0, [] { std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); }); });
+        ForgetReleasedKeys();
     }
     const bool isPress = event->type() == QEvent::KeyPress;
     if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
