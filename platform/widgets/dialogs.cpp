@@ -91,17 +91,17 @@ std::optional<std::string> ChooseFile(Window* parent, const FileChoice& choice)
         files->header()->setSectionResizeMode(0, QHeaderView::Stretch); // the names, of which one may be very long
     }
 
-    if (!dialog.IsAccepted() || dialog->selectedFiles().isEmpty())
-        return std::nullopt;
-    const std::string chosen = FromQString(dialog->selectedFiles().front());
-    const bool takesAnyEnding = dialog->selectedNameFilter().endsWith("(*)"); // "All files"
-    const bool isReplaced = FileExists(chosen);                               // the dialog has asked
-    if (choice.purpose != FileChoice::Save || takesAnyEnding || isReplaced)
-        return chosen;
-    const std::string path = WithEnding(chosen, FromQString(dialog->defaultSuffix()), choice.filter);
-    if (FileExists(path) && Ask(parent, {path + " exists already.", {"Replace", "Cancel"}}) != 0)
-        return std::nullopt;
-    return path;
+    dialog->setOption(QFileDialog::DontConfirmOverwrite); // a desktop's own dialog would ask before the ending is added
+    while (dialog && dialog.IsAccepted() && !dialog->selectedFiles().isEmpty()) {
+        std::string path = FromQString(dialog->selectedFiles().front());
+        if (choice.purpose != FileChoice::Save)
+            return path;
+        if (!dialog->selectedNameFilter().endsWith("(*)")) // "All files"
+            path = WithEnding(path, FromQString(dialog->defaultSuffix()), choice.filter);
+        if (!FileExists(path) || Ask(parent, {path + " exists already.", {"Replace", "Cancel"}}) == 0)
+            return path;
+    }
+    return std::nullopt;
 }
 
 std::optional<Colour> ChooseColour(Window* parent, Colour start)

@@ -282,7 +282,10 @@ class Editor(unittest.TestCase):
         self.start("Untitled")
         self.keys("ctrl+s")
         self.file = self.desktop.folder / "Drums 1.2.vlm"
+        self.file.write_text("an older one")
         self.choose(self.file.with_suffix(""), "Save As")
+        self.focus("Velomander")  # asks about it
+        self.keys("Return")
         self.focus("Drums 1.2 - Velomander")
 
         def link_number(number, x, y, target, pin):
