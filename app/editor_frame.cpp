@@ -71,23 +71,26 @@ Commands EditorFrame::MakeFileCommands()
                                        .extension = "vlm"}),
              Opening::Copy);
     };
-    const auto exportBy = [this](auto dialog) {
-        return [this, dialog] {
-            enum { kEverything, kSelected, kCancel };
-            CInstCustom& selected = TargetModule(*this); // perhaps only because it was worked on last
-            const int answer = &selected == &Module()
-                                   ? kEverything
-                                   : Ask(&GetWindow(), {.text = "Export everything here, or only the selected module?",
-                                                        .answers = {"Everything", "The Selected Module", "Cancel"}});
+    const auto exportBy = [this](auto dialog, auto isFit) {
+        return [this, dialog, isFit] {
+            enum { kWhole, kPart, kCancel };
+            CInstCustom& whole = Synth().Root();
+            CInstCustom& part = TargetModule(*this); // perhaps only because it was looked into
+            const std::string name = part.GetLabel().empty() ? "this module" : part.GetLabel();
+            const int answer = &part == &whole || !std::invoke(isFit, part)
+                                   ? kWhole
+                                   : Ask(&GetWindow(), {.text = "Export everything, or only " + name + "?",
+                                                        .answers = {"Everything", "Only the Module", "Cancel"}});
             if (answer == kCancel)
                 return;
-            CInstCustom& module = answer == kSelected ? selected : Module();
+            CInstCustom& module = answer == kPart ? part : whole;
             ModuleHeader header = m_document->GetHeaderFor(module);
             if (header.title.empty())
                 header.title = m_document->GetName();
             dialog(GetWindow(), module, header);
         };
     };
+    const auto hasPanel = [](const CInstCustom& module) { return module.Panels().GetGui(PanelKind::Front) != nullptr; };
     Commands commands{
         {"&New", "Ctrl+N", startAnew},
         {"&Open...", "Ctrl+O", [this] { Open(ChoosePath(FileChoice::Open)); }},
@@ -95,9 +98,10 @@ Commands EditorFrame::MakeFileCommands()
         {"&Save", "Ctrl+S", [this] { Save(); }},
         {"Save &As...", "Ctrl+Shift+S", [this] { SaveAs(ChoosePath(FileChoice::Save)); }},
         {},
-        Command{"Export as &Program...", "", exportBy(ExportAsProgram)}.With(
+        Command{"Export as &Program...", "", exportBy(ExportAsProgram, hasPanel)}.With(
             "One file that starts as this instrument, with its panel."),
-        Command{"Export as Plug-&in...", "", exportBy(ExportAsPlugin)}.With("A VST 2 plug-in for a studio."),
+        Command{"Export as Plug-&in...", "", exportBy(ExportAsPlugin, &CInstCustom::HasOnlyAudioMidiPins)}.With(
+            "A VST 2 plug-in for a studio."),
         {},
     };
     if (Synth().IsAtRest())

@@ -186,8 +186,7 @@ class ExportedExamples(unittest.TestCase):
             desktop.start("velomander", "examples/synth.vlm")
             for title, *keys in (
                 ("synth - Velomander", "ctrl+f", *"module", "Return"),
-                (r"synth\* - Velomander", "alt+f", "i"),  # with the new module selected
-                ("Velomander", "Return"),
+                (r"synth\* - Velomander", "alt+f", "i"),  # with the new module selected, which could be none
                 ("Export as a plug-in", "Up", "Return"),
             ):
                 desktop.do("windowfocus", "--sync", desktop.find_window(title), "key", *keys)
