@@ -134,6 +134,20 @@ int RankOfWord(std::string_view word, const CSymbol& symbol)
     return std::ranges::find(places, true, &std::pair<bool, Rank>::first)->second;
 }
 
+/// Where a component comes in the list. What stands first here decides first, and false comes before true.
+struct Place {
+    bool isSuperseded;
+    bool isUnlikely;
+    bool isCalledOtherwise;
+    int rank;
+    bool isNotBasic;
+    bool beginsOtherwise;
+    bool isUnreleased;
+    size_t titleLength;
+
+    auto operator<=>(const Place&) const = default;
+};
+
 } // namespace
 
 Symbols Shelf::List() const
@@ -172,7 +186,7 @@ Symbols SearchKinds(std::string_view query)
         total += weight;
     }
     int best = kNotFound * total;
-    std::multimap<std::tuple<bool, bool, bool, int, bool, bool, bool, size_t>, const CSymbol*> found;
+    std::multimap<Place, const CSymbol*> found;
     for (size_t index = 0; const CSymbol* symbol : all) {
         const int rank = ranks[index++];
         const bool hasNone = !words.empty() && rank == kNotFound * total;
@@ -185,15 +199,19 @@ Symbols SearchKinds(std::string_view query)
         const bool isNamed = words.size() > 1 ? beginsSo : isReleased && WordsOf(name) == words;
         best = isReleased ? std::min(best, rank) : best;
         const auto isMeantBy = [symbol](std::string_view word) { return RankOfWord(word, *symbol) < kInTitle; };
-        const bool isOneToTake = isReleased || isNamed || std::ranges::any_of(words, isMeantBy);
-        found.emplace(std::tuple(symbol->HasTag(Tag::Superseded), !isOneToTake, !isNamed, rank,
-                                 std::ranges::count(kBasics, symbol->GetKind()) == 0, !beginsSo, !isReleased,
-                                 title.size()),
+        found.emplace(Place{.isSuperseded = symbol->HasTag(Tag::Superseded),
+                            .isUnlikely = !isReleased && !isNamed && std::ranges::none_of(words, isMeantBy),
+                            .isCalledOtherwise = !isNamed,
+                            .rank = rank,
+                            .isNotBasic = std::ranges::count(kBasics, symbol->GetKind()) == 0,
+                            .beginsOtherwise = !beginsSo,
+                            .isUnreleased = !isReleased,
+                            .titleLength = title.size()},
                       symbol);
     }
     Symbols symbols;
-    for (const auto& [key, symbol] : found)
-        if (words.size() < 2 || std::get<int>(key) <= best + kSlack * total)
+    for (const auto& [place, symbol] : found)
+        if (words.size() < 2 || place.rank <= best + kSlack * total)
             symbols.push_back(symbol);
     return symbols;
 }
