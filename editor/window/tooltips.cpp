@@ -23,7 +23,7 @@ constexpr int kPadding = 8, kTitleHeight = 18, kWidestText = 320;
 constexpr Point kBesidePointer{14, 20};
 const Font kTextFont{"Arial", 12};
 
-/// What the catalogue's texts leave out, where a sound or a song depends on it.
+/// What the catalogue's texts leave out, and a newcomer would look for in vain.
 struct PinNote {
     Kind kind;
     int pin;
