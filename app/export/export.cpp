@@ -37,19 +37,21 @@ Bytes SaveForExport(CInstCustom& module, ModuleHeader header, const CSerializePr
     return SaveModuleFile(module, header, report);
 }
 
-/// Made smaller by the executable packer, where one is installed; it works on a file beside the target.
-Bytes Packed(Bytes program, const std::string& target)
+/// Made smaller by the executable packer, where one is installed. It gets a copy, and replaces that only once all is
+/// packed: if it is killed, the copy is still whole.
+Bytes ReadPackedPlayer()
 {
-    const std::string own = JoinPath(GetInstallFolder(), "upx");
-    const std::string output = std::filesystem::absolute(NativePath(target)).string() + ".packed";
-    if (FileExists(output))
+    const std::string player = JoinPath(GetInstallFolder(), kPlayer), own = JoinPath(GetInstallFolder(), "upx");
+    Bytes program = ReadFile(player);
+    std::error_code failure;
+    std::string folder = std::filesystem::temp_directory_path(failure) / "velomander-XXXXXX";
+    if (!mkdtemp(folder.data()))
         return program;
-    RunProgram({FileExists(own) ? NativePath(own) : "upx", "-q", "-o", output,
-                NativePath(JoinPath(GetInstallFolder(), kPlayer))});
-    if (FileExists(output)) { // it leaves none when it fails
-        program = ReadFile(output);
-        std::filesystem::remove(output);
-    }
+    const std::string copy = JoinPath(folder, kPlayer);
+    if (std::filesystem::copy_file(NativePath(player), copy, failure) &&
+        RunProgram({FileExists(own) ? NativePath(own) : "upx", "-q", copy}))
+        program = ReadFile(copy);
+    std::filesystem::remove_all(folder, failure);
     return program;
 }
 
@@ -148,7 +150,7 @@ void ExportExe(CInstCustom& module, const ModuleHeader& header, const std::strin
                const CSerializeProgress::Report& report)
 {
     const BlockEntry entry{std::string(kApplicationEntry), SaveForExport(module, header, report)};
-    WriteExport(Packed(ReadTemplate(kPlayer), path), {&entry, 1}, path, report);
+    WriteExport(ReadPackedPlayer(), {&entry, 1}, path, report);
 }
 
 void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOptions& options, const std::string& path,

@@ -6,6 +6,7 @@ import subprocess
 import tempfile
 import unittest
 from pathlib import Path
+from unittest.mock import patch
 
 from programs import command
 
@@ -43,6 +44,17 @@ class NoDisplay(unittest.TestCase):
         self.start("workbench", "panel", "examples/fader.vlm", "-o", self.folder / "panel.png")
         self.assertEqual(picture_size(self.folder / "panel.png"), (384, 224))
         self.assertEqual(Path(line.split()[-1]).read_bytes(), (self.folder / "panel.png").read_bytes())
+
+    def test_a_packer_makes_a_program_smaller_and_one_that_is_killed_leaves_it_whole(self):
+        packer, sizes = self.folder / "upx", []
+        for work in ('head -c 9999 "$2" > "$2.upx"; kill -KILL $$', 'strip "$2"'):
+            packer.write_text("#!/bin/sh\n" + work)
+            packer.chmod(0o755)
+            with patch.dict(os.environ, PATH=f"{self.folder}:{os.environ['PATH']}"):
+                instrument = self.append("examples/fader.vlm")
+            sizes.append(instrument.stat().st_size)
+            self.assertIn("a picture of the panel", *self.start(instrument))
+        self.assertLess(sizes[1], sizes[0])
 
     def test_a_damaged_block_is_named_for_what_it_is(self):
         instrument = self.append("examples/fader.vlm")
