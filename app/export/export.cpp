@@ -16,6 +16,9 @@
 
 #include <cstring>
 #include <filesystem>
+#include <future>
+
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -39,7 +42,7 @@ Bytes SaveForExport(CInstCustom& module, ModuleHeader header, const CSerializePr
 
 /// Made smaller by the executable packer, where one is installed. It gets a copy, and replaces that only once all is
 /// packed: if it is killed, the copy is still whole.
-Bytes ReadPackedPlayer()
+Bytes ReadPackedPlayer(const CSerializeProgress::Report& report)
 {
     const std::string player = JoinPath(GetInstallFolder(), kPlayer), own = JoinPath(GetInstallFolder(), "upx");
     Bytes program = ReadFile(player);
@@ -48,9 +51,15 @@ Bytes ReadPackedPlayer()
     if (!mkdtemp(folder.data()))
         return program;
     const std::string copy = JoinPath(folder, kPlayer);
-    if (std::filesystem::copy_file(NativePath(player), copy, failure) &&
-        RunProgram({FileExists(own) ? NativePath(own) : "upx", "-q", copy}))
-        program = ReadFile(copy);
+    if (std::filesystem::copy_file(NativePath(player), copy, failure)) {
+        const StringArray words{FileExists(own) ? NativePath(own) : "upx", "-q", copy};
+        std::future<bool> packing = std::async(std::launch::async, RunProgram, words);
+        for (int step = 1; packing.wait_for(50ms) != std::future_status::ready; ++step)
+            if (report)
+                report(step, step + 20); // how far it is isn't known, but the bar moves, and hears a Cancel
+        if (packing.get())
+            program = ReadFile(copy);
+    }
     std::filesystem::remove_all(folder, failure);
     return program;
 }
@@ -71,7 +80,7 @@ void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::str
                  const CSerializeProgress::Report& report)
 {
     AppendModuleBlock(file, entries);
-    // Compressing and packing take longest and report nothing, so a Cancel may be waiting.
+    // Compressing may take long and reports nothing, so a Cancel may be waiting.
     if (report && !report(1, 1))
         throw std::runtime_error("Cancelled.");
     WriteFile(path, file);
@@ -150,7 +159,7 @@ void ExportExe(CInstCustom& module, const ModuleHeader& header, const std::strin
                const CSerializeProgress::Report& report)
 {
     const BlockEntry entry{std::string(kApplicationEntry), SaveForExport(module, header, report)};
-    WriteExport(ReadPackedPlayer(), {&entry, 1}, path, report);
+    WriteExport(ReadPackedPlayer(report), {&entry, 1}, path, report);
 }
 
 void ExportVst(CInstCustom& module, const ModuleHeader& header, const PluginOptions& options, const std::string& path,

@@ -183,7 +183,7 @@ void ProgressDialog::SetText(const std::string& text)
 bool ProgressDialog::Step(int done, int total)
 {
     const Bar& bar = *m_bar;
-    if (bar && Application::HasDisplay()) {
+    if (bar && !bar->wasCanceled() && Application::HasDisplay()) { // or it would open again
         bar->setMaximum(total);
         bar->setValue(done);
     }
