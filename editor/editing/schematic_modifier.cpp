@@ -369,12 +369,12 @@ std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork(
 
 void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
 {
-    const std::shared_ptr<HandWork> work = m_handWork.lock();
+    const std::shared_ptr<HandWork> work = StartHandWork(); // the one that the edit is a part of
+    work->hasTyped = true; // though it may be the same again: that can overwrite what other boxes held
     const StringArray values = inst.PropGetValues();
-    if (!work || values == before)
+    if (values == before)
         return;
     const Journey::Cause cause;
-    work->hasTyped = true;
     // What is set on a module's front panel is that copy's own, like its knobs.
     CInstCustom& module = *inst.GetParent();
     if (&module == &m_synth.GetCurrentModule() || inst.PropIsShown())

@@ -24,14 +24,14 @@ CInst& SubjectOf(CInst& inst)
 
 UserEdit::UserEdit(CInst& inst)
 {
+    if (SchematicView* view = inst.GetSynth().GetView())
+        m_step = view->StartHandWork();
     CInst& subject = SubjectOf(inst);
     auto& subjects = inst.GetSynth().Service<EditsUnderWay>().subjects;
     if (std::ranges::count(subjects, &subject, &WeakRef<CInst>::Get) > 0)
         return;
     m_subject = subjects.emplace_back(&subject);
     m_before = subject.PropGetValues();
-    if (SchematicView* view = inst.GetSynth().GetView())
-        m_step = view->StartHandWork();
 }
 
 UserEdit::~UserEdit()

@@ -450,6 +450,19 @@ TEST_F(Gestures, AnEditWithinAnotherCountsThoughThatOneChangesNothing)
     EXPECT_EQ(text->PropGetValues().front(), "");
 }
 
+TEST_F(Gestures, AChoiceOfTheSameAgainCountsIfItOverwritesAnother)
+{
+    const Ingredient copy = box >> root.Add(Kind::Float);
+    copy->PropSetValues({"7"});
+    {
+        const UserEdit choice(*box);
+        box->PropSetValues(box->PropGetValues());
+    }
+    EXPECT_TRUE(synth.IsModified());
+    modifier.Undo();
+    EXPECT_EQ(copy->PropGetValues().front(), "7");
+}
+
 TEST_F(Gestures, AnEditThatOpensATextIsOverBeforeTheTextIs)
 {
     const Ingredient text = root.Add(Kind::String, {4, 20});
