@@ -23,6 +23,12 @@ RectF BoundsOf(std::span<CInstGuiObject* const> controls)
     return bounds;
 }
 
+/// Where a control is until it is laid out.
+bool IsInCorner(const CInstGuiObject* control)
+{
+    return control->GetGuiArea().TopLeft() == PointF{};
+}
+
 } // namespace
 
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel)
@@ -43,10 +49,12 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners)
         return;
     }
     RelinkAllWireless(module.GetSynth()); // which is how most of them get there
+    const auto controls = ControlsOn(*panel);
+    const bool isNew = IsWithin(panel, owners) && controls.size() > 1 && std::ranges::all_of(controls, IsInCorner);
     std::vector<CInstGuiObject*> waiting;
     std::vector<RectF> taken;
-    for (CInstGuiObject* control : ControlsOn(*panel)) {
-        if (IsWithin(control, owners))
+    for (CInstGuiObject* control : controls) {
+        if (isNew || IsWithin(control, owners))
             waiting.push_back(control);
         else
             taken.push_back(control->GetGuiArea());
@@ -80,6 +88,18 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners)
     }
     if (size != panel->GetArea().GetSize())
         panel->SetSize(size);
+}
+
+void FindPlacesBehind(const CLink& link)
+{
+    CInstCustom& module = *link.End().GetOwner().GetParent();
+    CInstModStart* const panel = module.Panels().GetGui(PanelKind::Front);
+    if (!panel)
+        return;
+    if (&link.End().GetOwner() == panel->GetWirelessOut())
+        FindPlacesOnPanel(module, {panel});
+    else if (&link.End() == &panel->In(0) && module.GetParent() && IsInCorner(panel))
+        FindPlacesOnPanel(*module.GetParent(), {&module});
 }
 
 void FitPanel(CInstModStart& panel)

@@ -10,8 +10,11 @@ inline constexpr RectF kFirstPanel{0, 0, 48, 28};
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
 /// On the front panel that shows the module's controls, those that would lie on others go to the right of them, and the
-/// panel grows to hold them. Only those that belong to these components move.
+/// panel grows to hold them. Only those that belong to these components move. With the panel itself among these, all do,
+/// if none was laid out yet.
 void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
+/// For the controls that a new link brings to a panel: the module's own, or those of the modules within it.
+void FindPlacesBehind(const CLink& link);
 
 /// The panel closes in on its controls, which stay where they are on the panel around it.
 void FitPanel(CInstModStart& panel);

@@ -275,17 +275,8 @@ void CSchematicModifier::ChooseType(CInst& inst, ConnectorType type)
 void CSchematicModifier::Link(CInstOutput& start, CInstInput& end)
 {
     RefuseUnlessLinkable(start, end);
-    Perform("Link", *end.GetOwner().GetParent(), [&](const Twin& in) {
-        const CLink& link = ConnectOrRefuse(in(start), in(end));
-        CInstModStart* panel = in.Module().Panels().GetGui(PanelKind::Front);
-        if (!panel || &link.End().GetOwner() != panel->GetWirelessOut())
-            return;
-        RelinkAllWireless(m_synth); // which brings controls to the panel
-        const auto controls = ControlsOn(*panel);
-        const auto isInCorner = [](const CInstGuiObject* each) { return each->GetGuiArea().TopLeft() == PointF{}; };
-        if (controls.size() > 1 && std::ranges::all_of(controls, isInCorner)) // none was ever laid out
-            FindPlacesOnPanel(in.Module(), {&in.Module()});
-    });
+    Perform("Link", *end.GetOwner().GetParent(),
+            [&](const Twin& in) { FindPlacesBehind(ConnectOrRefuse(in(start), in(end))); });
 }
 
 void CSchematicModifier::Replug(CLink& link, CInstInput& end)
@@ -297,7 +288,9 @@ void CSchematicModifier::Replug(CLink& link, CInstInput& end)
         // The new one comes first: without a link, a connector may go, and a port forgets its type.
         const WeakRef<CLink> old = &in(link);
         const std::vector<Point> bends = old->BendPoints().All();
-        SetBends(ConnectOrRefuse(&old->Start(), in(end)), bends);
+        CLink& replugged = ConnectOrRefuse(&old->Start(), in(end));
+        SetBends(replugged, bends);
+        FindPlacesBehind(replugged);
         if (old)
             in.Module().Contents().DeleteLink(*old.Get());
     });

@@ -747,6 +747,24 @@ TEST_F(Editing, ControlsPartWhenTheirPanelGetsItsFirstWirelessOutput)
     EXPECT_THAT(CornersOn(Root()), testing::ElementsAre(PointF{0, 4}, PointF{0, 4})) << "as they were laid out";
 }
 
+TEST_F(Editing, ControlsPartWhenAPastedPanelOrTheirOwnWirelessInputsShowThem)
+{
+    const auto addControl = [&](int x) {
+        CInstCustom& control = *Place(Kind::Module, {x, 10}).AsModule();
+        CInst &in = edit->Place(control, Kind::WirelessInput, {}), &gui = edit->Place(control, Kind::ModuleGui, {});
+        edit->Link(in.Out(0), gui.In(0));
+    };
+    CInst &panel = Place(Kind::ModuleGui), &out = Place(Kind::WirelessOutput);
+    edit->Link(panel.Out(0), out.In(0));
+    const Bytes wiring = MakeClipping({&panel, &out});
+    edit->Delete({{&panel, &out}});
+    addControl(10), addControl(40);
+    edit->Paste(Root(), wiring, {10, 40});
+    EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}));
+    addControl(70);
+    EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
+}
+
 TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
 {
     Root().Panels().EnableWiring(PanelKind::Front);
