@@ -69,10 +69,8 @@ void MakeRoomForControls(CInstCustom& module)
     panel.SetSize(kFirstPanel.GetSize());
     FindPlacesOnPanel(module, {&module});
     FitPanel(panel);
-    if (CInstCustom* outer = module.GetParent()) {
+    if (CInstCustom* outer = module.GetParent())
         FindPlacesOnPanel(*outer, {&module});
-        CSchematicModifier::Uncover(module);
-    }
 }
 
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)

@@ -85,6 +85,32 @@ struct Axis {
 
 constexpr Axis kRightwards{{1, 0}, CollectRightNeighbours}, kDownwards{{0, 1}, CollectBelowNeighbours};
 
+/// Moves what a box has come to cover to the right of it or below it, whichever is nearer.
+void Uncover(const CInst& inst, const Rect& before)
+{
+    const Rect box = inst.GetRect(1);
+    InstList right, below;
+    for (const auto& other : inst.GetParent()->Insts())
+        if (const Rect rect = other->GetRect(1);
+            other.get() != &inst && !rect.Intersected(box).IsEmpty() && rect.Intersected(before).IsEmpty())
+            (box.Right() - rect.x < box.Bottom() - rect.y ? right : below).push_back(other.get());
+    try {
+        kRightwards.Push(right, kRightwards.End(inst));
+        kDownwards.Push(below, kDownwards.End(inst));
+    } catch (const Refusal&) { // the paper ends there, so the others stay covered
+    }
+}
+
+/// The module's box may grow by that, and those around it: one that shows its panel grows with what is on it.
+void EditWithin(CInstCustom& module, const std::function<void()>& edit)
+{
+    if (!module.GetParent())
+        return edit();
+    const Rect before = module.GetRect(1);
+    EditWithin(*module.GetParent(), edit);
+    Uncover(module, before);
+}
+
 /// Moving a component or bending a link changes no other component. But ports stand in their module's order, and copies
 /// follow.
 Reach ReachOfMove(const CInstCustom& module, const InstList& moving)
@@ -158,20 +184,6 @@ void CSchematicModifier::Resize(CInst& inst, Size size)
     });
 }
 
-void CSchematicModifier::Uncover(const CInst& inst)
-{
-    const Rect box = inst.GetRect(1);
-    InstList right, below;
-    for (const auto& other : inst.GetParent()->Insts())
-        if (const Rect rect = other->GetRect(1); other.get() != &inst && !rect.Intersected(box).IsEmpty())
-            (box.Right() - rect.x < box.Bottom() - rect.y ? right : below).push_back(other.get());
-    try {
-        kRightwards.Push(right, kRightwards.End(inst));
-        kDownwards.Push(below, kDownwards.End(inst));
-    } catch (const Refusal&) { // the paper ends there, so the others stay covered
-    }
-}
-
 CInstCustom& CSchematicModifier::MakeModule(InstList insts)
 {
     CInstCustom& module = ModuleOf({insts});
@@ -179,7 +191,7 @@ CInstCustom& CSchematicModifier::MakeModule(InstList insts)
     CInstCustom* made = nullptr;
     Perform("Make Module", module, [&](const Twin& in) {
         made = &MakeModuleOf(in(Selection{insts}).insts);
-        Uncover(*made); // a panel among the components makes its box large
+        Uncover(*made, {}); // a panel among the components makes its box large
     });
     return *made;
 }
@@ -395,7 +407,7 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
     const auto asAction = [&] { return Action(name, shown, ChangesSince(m_before, outermost, reach)); };
     try {
         for (const Twin& twin : FindTwins(module))
-            edit(twin);
+            EditWithin(twin.Module(), [&] { edit(twin); });
     } catch (const Refusal&) {
         Action halfDone = asAction();
         GoTo(Action::kBefore, halfDone);

@@ -25,8 +25,6 @@ public:
     void Move(const InstList& insts, Point by);
     /// Pushes the neighbours that it would run into.
     void Resize(CInst& inst, Size size);
-    /// For an edit that makes a box larger: moves what it covers to the right of it or below it, whichever is nearer.
-    static void Uncover(const CInst& inst);
     CInstCustom& MakeModule(InstList insts);
     InstList Paste(CInstCustom& module, ByteSpan clipping, Point at);
     /// Copies of living components, of which the modules stay alike with their originals.

@@ -765,6 +765,17 @@ TEST_F(Editing, ControlsPartWhenAPastedPanelOrTheirOwnWirelessInputsShowThem)
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
 }
 
+TEST_F(Editing, ABoxThatGrowsWithItsPanelCoversNoNeighbour)
+{
+    CInstCustom &box = *Place(Kind::Module).AsModule(), &wide = *Place(Kind::Module, {10, 40}).AsModule();
+    for (CInstCustom* module : {&box, &wide})
+        module->Panels().EnableWiring(PanelKind::Front);
+    wide.Panels().Current()->SetSize({30, 3});
+    const CInst& neighbour = Place(Kind::Sine, {30, 10});
+    edit->Paste(box, MakeClipping({&wide}), {10, 10});
+    EXPECT_TRUE(neighbour.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
+}
+
 TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
 {
     Root().Panels().EnableWiring(PanelKind::Front);
