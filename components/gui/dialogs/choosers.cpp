@@ -11,6 +11,7 @@
 #include "platform/widgets/dialogs.h"
 
 // A component that is deleted while a trigger is under way is destroyed only afterwards: IsLive tells.
+// What an answer sets off is of the same step. But a Trigger Thread may sleep there, so the edit is over before.
 
 auto Chooser::Ask(auto dialog, const auto& question)
 {
@@ -48,8 +49,11 @@ void CInstColourDialog::Show(int id)
     const std::optional<Colour> chosen = Ask(ChooseColour, m_opensWith);
     if (!chosen || !IsLive())
         return Cancel(id);
-    const UserEdit edit(*this);
-    m_chosen = *chosen;
+    const Journey::ByHand answer(GetSynth());
+    {
+        const UserEdit edit(*this);
+        m_chosen = *chosen;
+    }
     Out(kChosen).SendTrigger(id);
     Out(kOk).SendTrigger(id);
     GetSynth().Redraw();
@@ -107,8 +111,12 @@ void CInstFileDialog::L2R_Trigger(int id, int in)
     if (in != kOpen || !MayOpen())
         return;
     if (const auto path = Ask(ChooseFile, ReadInputs(id)); path && IsLive()) {
-        const UserEdit edit(*this);
-        PropSetValues({*path});
+        const Journey::ByHand answer(GetSynth());
+        {
+            const UserEdit edit(*this);
+            m_path = *path;
+        }
+        Out(kChosen).SendTrigger(NewTriggerId());
         Out(kOk).SendTrigger(NewTriggerId());
     } else {
         Cancel(NewTriggerId());
