@@ -338,30 +338,25 @@ void CSchematicModifier::EditWithCopies(std::string name, CInst& inst, const Cha
 
 class CSchematicModifier::HandWork {
 public:
-    explicit HandWork(CSchematicModifier& modifier)
-        : m_modifier(&modifier), m_follower(modifier.m_before, modifier.m_synth.Root())
-    {
-    }
+    explicit HandWork(CSchematicModifier& modifier) : m_modifier(modifier) {}
 
     ~HandWork()
     {
-        if (!m_modifier) // a text was still open as the schematic was closed
-            return;
         const Journey::Cause cause;
-        CSynth& synth = m_modifier->m_synth;
+        CSynth& synth = m_modifier.m_synth;
         const auto asAction = [&] {
-            return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier->m_before, synth.Root()));
+            return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
         };
-        Action action = hasTyped ? m_modifier->Complete(asAction, Reach::Everything) : asAction();
+        Action action = hasTyped ? m_modifier.Complete(asAction, Reach::Everything) : asAction();
         if (hasTyped || action.IsMoreThanShown())
-            m_modifier->Record(std::move(action));
+            m_modifier.Record(std::move(action));
     }
 
     bool hasTyped = false;
 
 private:
-    WeakRef<CSchematicModifier> m_modifier;
-    BackgroundFollower m_follower;
+    CSchematicModifier& m_modifier;
+    BackgroundFollower m_follower{m_modifier.m_before, m_modifier.m_synth.Root()};
 };
 
 std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork()

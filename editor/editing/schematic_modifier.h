@@ -9,7 +9,7 @@
 ///
 /// Each edit is one action. It is made in the module's synchronised copies too, and heard at once. One that can't be
 /// made throws Refusal and changes nothing. None may be called while an event is on its way through the schematic.
-class CSchematicModifier : public Watchable {
+class CSchematicModifier {
 public:
     /// Makes the schematic heard, through devices that are no part of it.
     explicit CSchematicModifier(CSynth& synth);
