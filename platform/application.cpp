@@ -1,6 +1,7 @@
 #include "platform/application.h"
 
 #include "platform/window/qt/dark_style.h"
+#include "platform/window/qt/held_keys.h"
 
 #include <QApplication>
 #include <QLoggingCategory>
@@ -13,6 +14,7 @@ struct Application::Toolkit {
     char* arguments[2] = {name, nullptr};
     int count = 1;
     QApplication application{count, arguments};
+    HeldKeys heldKeys;
 };
 
 Application::Application(Display display)

@@ -454,16 +454,19 @@ class Editor(unittest.TestCase):
         text = self.place("text box", 6, 12)
         self.click(text.at(3, 2))
         self.type("Hello")
-        self.keys("ctrl+s")
-        self.focus("Save As")
-        self.type(f'"{self.file}"')
+        self.desktop.do("keydown", "ctrl", "keydown", "s")
+        question = self.focus("Save As")
+        editor.send_signal(signal.SIGSTOP)  # as if it were busy
+        self.desktop.do("windowfocus", self.window, "keyup", "s", "keyup", "ctrl", "windowfocus", question)
+        self.type(f'"{self.file}"')  # with the s that went up behind the dialog
+        editor.send_signal(signal.SIGCONT)
         hold("Return", lambda: self.focus("first - Velomander"))
         self.keys("Escape")
         hold("b", lambda: self.click(text.at(3, 2)))
         self.keys("End", "b")
         self.point((6, 40), "key", "ctrl+f")
         self.type("module")
-        editor.send_signal(signal.SIGSTOP)  # as if it were busy
+        editor.send_signal(signal.SIGSTOP)
         hold("Return")
         editor.send_signal(signal.SIGCONT)
         self.place("sine", 40, 30)  # beside the module, and not inside it

@@ -4,8 +4,6 @@
 
 #include <span>
 
-#include <X11/XKBlib.h> // last, for its many macros
-
 namespace {
 
 struct Translation {
@@ -75,27 +73,7 @@ int VirtualKeyByPlace(int kernelKey)
     return 0;
 }
 
-Display* GetDisplay()
-{
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    return x11 ? x11->display() : nullptr;
-}
-
 } // namespace
-
-void RepeatKeysWithoutReleases()
-{
-    if (Display* const display = GetDisplay())
-        XkbSetDetectableAutoRepeat(display, True, nullptr);
-}
-
-bool IsKeyDown(quint32 nativeKey)
-{
-    char keys[32] = {}; // a bit for each
-    if (Display* const display = GetDisplay())
-        XQueryKeymap(display, keys);
-    return nativeKey / 8 < sizeof keys && keys[nativeKey / 8] >> nativeKey % 8 & 1;
-}
 
 Modifiers FromQt(Qt::KeyboardModifiers modifiers)
 {

@@ -4,6 +4,7 @@
 #include "platform/drawing/qt/conversions.h"
 #include "platform/scope.h"
 #include "platform/threads/ui_thread.h"
+#include "platform/window/qt/held_keys.h"
 #include "platform/window/qt/keys.h"
 #include "platform/window/qt/pointer_trail.h"
 
@@ -21,24 +22,6 @@ constexpr auto kPauseBetweenPictures = 10ms;
 
 constexpr Point kOutside{-1, -1};
 
-/// The keys that are down in any window, and whether their repeats are left out.
-std::map<quint32, bool> heldKeys;
-
-/// A key that is held belongs to the window, the editor or the menu that got its first press. As it repeats, the letter
-/// of a note would replace a text that is clicked, and the Enter that ends an editor would open the selected module.
-void MuteHeldKeys()
-{
-    for (auto& [nativeKey, isMuted] : heldKeys)
-        isMuted = true;
-}
-
-/// Some go up unseen: while another program has the keyboard, or after they have closed a menu, which is gone by then.
-/// Repeats of others may still be waiting.
-void ForgetReleasedKeys()
-{
-    QTimer::singleShot(0, [] { std::erase_if(heldKeys, [](const auto& held) { return !IsKeyDown(held.first); }); });
-}
-
 } // namespace
 
 Surface::Surface(WindowContent& content, Size size, QWidget* parent)
@@ -48,8 +31,6 @@ Surface::Surface(WindowContent& content, Size size, QWidget* parent)
     setAttribute(Qt::WA_OpaquePaintEvent);
     setMouseTracking(true);
     setFocusPolicy(Qt::StrongFocus);
-    RepeatKeysWithoutReleases();
-    qApp->installEventFilter(this);
     m_dirty.Add(m_buffer.Bounds());
 
     m_postponement.setSingleShot(true);
@@ -236,34 +217,13 @@ void Surface::ReleaseKey(quint32 nativeKey)
 
 void Surface::focusInEvent(QFocusEvent* event)
 {
-    MuteHeldKeys();
-    if (event->reason() == Qt::PopupFocusReason)
-        ForgetReleasedKeys();
+    HeldKeys::Mute();
     if (event->reason() == Qt::ActiveWindowFocusReason)
         m_content.OnFocusGained();
 }
 
 void Surface::focusOutEvent(QFocusEvent*)
 {
-    MuteHeldKeys();
+    HeldKeys::Mute();
     LetGo();
-}
-
-bool Surface::eventFilter(QObject* receiver, QEvent* event)
-{
-    if (event->type() == QEvent::WindowActivate) {
-        MuteHeldKeys(); // a dialog has no surface to do so
-        ForgetReleasedKeys();
-    }
-    const bool isPress = event->type() == QEvent::KeyPress;
-    if ((!isPress && event->type() != QEvent::KeyRelease) || !receiver->isWindowType())
-        return false; // a widget gets it from its window
-    const auto& key = static_cast<const QKeyEvent&>(*event);
-    const quint32 nativeKey = key.nativeScanCode();
-    if (isPress && (key.key() == Qt::Key_Control || key.key() == Qt::Key_Alt))
-        MuteHeldKeys(); // the letter of a note would be a command, such as Ctrl+Q
-    if (isPress)
-        return heldKeys[nativeKey];
-    heldKeys.erase(nativeKey);
-    return false;
 }

@@ -38,7 +38,6 @@ private:
     void keyReleaseEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
-    bool eventFilter(QObject* receiver, QEvent* event) override;
     bool focusNextPrevChild(bool next) override { return false; } // Tab is a key like any other
 
     void RenewBuffer(Size size);
