@@ -12,6 +12,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 #include <thread>
@@ -305,8 +306,14 @@ TEST_F(Export, OneThatHostsItselfStartsNoProgramsWithoutEnd)
     within >> root.Output(Mono);
     ExportVst(*root, {}, {}, path);
 
-    const std::jthread limit([&](const std::stop_token& stop) { // without its file, no more are started
-        for (int wait = 0; wait < 500 && !stop.stop_requested(); ++wait)
+    // One program is for `within`, and one for the host. The third, within that, refuses. A fourth ends the test.
+    const auto isOfThisFile = [&](const std::filesystem::directory_entry& process) {
+        std::string words;
+        return std::getline(std::ifstream(process.path() / "cmdline"), words) && words.find(path) != words.npos;
+    };
+    const std::jthread limit([&](const std::stop_token& stop) {
+        while (!stop.stop_requested() &&
+               std::ranges::count_if(std::filesystem::directory_iterator("/proc"), isOfThisFile) < 4)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         std::filesystem::remove(path);
     });
