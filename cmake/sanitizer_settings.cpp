@@ -4,6 +4,7 @@ extern "C" const char* __lsan_default_suppressions()
 {
     return "leak:libdbus-1\n"
            "leak:libfontconfig\n"
+           "leak:QGenericUnixServices\n"
            "leak:amsynth_vst.so\n"
            "leak:lsp-plugins\n";
 }
