@@ -38,7 +38,7 @@ constexpr char kHighestCount[] = "It stays there. To go round, let a Counter lea
 constexpr char kOuterView[] = "With a Wireless Input here, the panel also shows on that of the module around this one.";
 constexpr char kPresets[] = "Linked to a Wireless Output without a label, it reaches the knobs in the modules.";
 constexpr char kNewText[] = "A panel shows a new one only when a Redraw tells it to.";
-constexpr char kFileDialog[] = "Without a link it opens.";
+constexpr char kFileDialog[] = "Without a link it is 1.";
 
 constexpr PinNote kPinNotes[] = {
     {Kind::BiquadFilter, 1, kCutoff}, {Kind::BiquadFilter, 2, kResonance},
