@@ -25,7 +25,7 @@ public:
     {
         ConsoleReporter::ReportRuns(runs);
         for (const Run& run : runs)
-            if (run.cpu_accumulated_time > 0) // which one that was given up hasn't
+            if (run.cpu_accumulated_time > 0) // it is 0 for a benchmark that was given up
                 m_costs[run.benchmark_name()] = CostOf(run);
     }
 

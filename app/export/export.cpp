@@ -80,7 +80,7 @@ void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::str
                  const CSerializeProgress::Report& report)
 {
     AppendModuleBlock(file, entries);
-    // Compressing may take long and reports nothing, so a Cancel may be waiting.
+    // Neither compressing nor packing ends early, so a Cancel may be waiting.
     if (report && !report(1, 1))
         throw std::runtime_error("Cancelled.");
     WriteFile(path, file);

@@ -101,7 +101,7 @@ void Uncover(const CInst& inst, const Rect& before)
     }
 }
 
-/// The module's box may grow by that, and those around it: one that shows its panel grows with what is on it.
+/// The edit may enlarge the module's box. Where the modules around it show their panels, their boxes may grow too.
 void EditWithin(CInstCustom& module, const std::function<void()>& edit)
 {
     if (!module.GetParent())
@@ -370,7 +370,7 @@ std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork(
 void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
 {
     const std::shared_ptr<HandWork> work = StartHandWork(); // the one that the edit is a part of
-    work->hasTyped = true; // though it may be the same again: that can overwrite what other boxes held
+    work->hasTyped = true; // even if the value is the same: sent again, it can overwrite others
     const StringArray values = inst.PropGetValues();
     if (values == before)
         return;

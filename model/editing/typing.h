@@ -17,7 +17,7 @@ public:
     void Show(const std::string& text);
 
 private:
-    /// At the first change, since the end of another edit may be what opens the editor.
+    /// Called at the first change and not at the opening, which may be a part of another edit.
     void BeginEdit();
     void StepOn(EditEnd how) const;
 

@@ -13,7 +13,7 @@ inline constexpr int kHand = 0, kText = 1;
 
 /// One change that the user makes to a component's values, for as long as this lives: from the first key or press to
 /// the last. The window makes one step of it for undo, by PropGetValues and PropSetValues. One that starts during
-/// others is of the same step, and one of the same component is a part of the first.
+/// another belongs to the same step. If both are of the same component, it is a part of the first.
 class UserEdit {
 public:
     /// What is done to a control on a row of a properties panel is done to the row's owner.

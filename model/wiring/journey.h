@@ -41,7 +41,7 @@ public:
     /// Whether it is within a loop, and the loops' time is up.
     bool IsOverdue() const { return IsInLoop() && Clock::now() - s_settled > timeForLoops - s_timeInLoops; }
 
-    /// Which all loops share. A test that needs what they end with gives them more.
+    /// All loops share this. A test that needs what they end with sets more.
     static inline Clock::duration timeForLoops = std::chrono::milliseconds(250);
 
 private:

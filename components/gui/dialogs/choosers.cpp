@@ -11,7 +11,7 @@
 #include "platform/widgets/dialogs.h"
 
 // A component that is deleted while a trigger is under way is destroyed only afterwards: IsLive tells.
-// What an answer sets off is of the same step. But a Trigger Thread may sleep there, so the edit is over before.
+// What an answer triggers belongs to the same undo step. A Trigger Thread may sleep in that, so the edit ends first.
 
 auto Chooser::Ask(auto dialog, const auto& question)
 {
