@@ -149,6 +149,7 @@ InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at)
             const auto rewiring = synth.Rewiring();
             pasted = Read(ArchiveReader(clipping), module, at);
         }
+        module.RecalcSize(); // no box grows while something loads
         TellOfLostLinks(pasted);
         return pasted.insts;
     } catch (const ArchiveError& error) {

@@ -765,7 +765,7 @@ TEST_F(Editing, ControlsPartWhenAPastedPanelOrTheirOwnWirelessInputsShowThem)
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
 }
 
-TEST_F(Editing, ABoxThatGrowsWithItsPanelCoversNoNeighbour)
+TEST_F(Editing, ABoxThatGrowsWithItsPanelOrPastedPortsCoversNoNeighbour)
 {
     CInstCustom &box = *Place(Kind::Module).AsModule(), &wide = *Place(Kind::Module, {10, 40}).AsModule();
     for (CInstCustom* module : {&box, &wide})
@@ -774,6 +774,13 @@ TEST_F(Editing, ABoxThatGrowsWithItsPanelCoversNoNeighbour)
     const CInst& neighbour = Place(Kind::Sine, {30, 10});
     edit->Paste(box, MakeClipping({&wide}), {10, 10});
     EXPECT_TRUE(neighbour.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
+
+    InstList ports;
+    for (int y = 4; y < 40; y += 4)
+        ports.push_back(&edit->Place(wide, Kind::ModuleInput, {4, y}));
+    const CInst& below = Place(Kind::Sine, {10, box.GetRect(1).Bottom()});
+    edit->Paste(box, MakeClipping(ports), {10, 10});
+    EXPECT_TRUE(below.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
 }
 
 TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
