@@ -10,8 +10,8 @@ inline constexpr RectF kFirstPanel{0, 0, 48, 28};
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
 /// On the front panel that shows the module's controls, those that would lie on others go to the right of them, and the
-/// panel grows to hold them. Only those that belong to these components move. But if the panel itself
-/// is among these, and no control was laid out yet, all move.
+/// panel grows to hold them. Only those that belong to these components move. But if the panel itself is among these, and
+/// no control was laid out yet, all move.
 void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 /// For the controls that a new link brings to a panel: the module's own, or those of the modules within it.
 void FindPlacesBehind(const CLink& link);
