@@ -469,6 +469,9 @@ class Editor(unittest.TestCase):
         editor.send_signal(signal.SIGSTOP)
         hold("Return")
         editor.send_signal(signal.SIGCONT)
+        self.saved()
+        self.desktop.do("windowfocus", 0)  # as if another program had the keyboard
+        hold("Return", lambda: self.desktop.do("windowfocus", self.window))
         self.place("sine", 40, 30)  # beside the module, and not inside it
         hold("x", lambda: self.desktop.do("keydown", "ctrl"))  # which would cut it
         self.desktop.do("keyup", "ctrl")

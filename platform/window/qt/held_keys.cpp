@@ -2,7 +2,7 @@
 
 #include <QGuiApplication>
 #include <QKeyEvent>
-#include <QTimer>
+#include <QWindow>
 
 #include <xcb/xcb.h>
 
@@ -16,6 +16,16 @@ Display* GetDisplay()
 {
     const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     return x11 ? x11->display() : nullptr;
+}
+
+/// Has the X server say which keys are down whenever the window gets the keyboard: some go down or up while another
+/// program has it, such as the desktop with a file dialog of its own.
+void FollowKeyboard(const QWindow& window)
+{
+    Display* const display = GetDisplay();
+    XWindowAttributes now;
+    if (display && XGetWindowAttributes(display, window.winId(), &now))
+        XSelectInput(display, window.winId(), now.your_event_mask | KeymapStateMask);
 }
 
 } // namespace
@@ -41,10 +51,19 @@ void HeldKeys::Mute()
 bool HeldKeys::nativeEventFilter(const QByteArray&, void* message, qintptr*)
 {
     const auto& key = *static_cast<const xcb_key_press_event_t*>(message);
-    if (key.response_type == XCB_KEY_RELEASE)
-        m_down.erase(key.detail);
-    else if (key.response_type == XCB_KEY_PRESS && !m_down.insert(key.detail).second)
-        m_repeats.emplace(key.time, key.detail);
+    switch (key.response_type) {
+    case XCB_KEY_PRESS:
+        if (m_down.test(key.detail))
+            m_repeats.emplace(key.time, key.detail);
+        m_down.set(key.detail);
+        break;
+    case XCB_KEY_RELEASE:
+        m_down.reset(key.detail);
+        break;
+    case XCB_KEYMAP_NOTIFY: // a bit for each key, and the type in place of the first eight
+        for (size_t each = 8; each < m_down.size(); ++each)
+            m_down[each] = static_cast<const quint8*>(message)[each / 8] >> each % 8 & 1;
+    }
     return false;
 }
 
@@ -54,19 +73,10 @@ bool HeldKeys::IsRepeat(const QKeyEvent& press)
     return m_repeats.contains({press.timestamp(), press.nativeScanCode()});
 }
 
-/// Some go up unseen, while another program has the keyboard.
-void HeldKeys::ForgetReleasedKeys()
-{
-    char keys[32] = {}; // a bit for each
-    if (Display* const display = GetDisplay())
-        XQueryKeymap(display, keys);
-    std::erase_if(m_down, [&](quint32 key) { return !(keys[key / 8] >> key % 8 & 1); });
-}
-
 bool HeldKeys::eventFilter(QObject* receiver, QEvent* event)
 {
-    if (event->type() == QEvent::ApplicationActivate)
-        QTimer::singleShot(0, this, &HeldKeys::ForgetReleasedKeys); // repeats may still be waiting
+    if (event->type() == QEvent::Show && receiver->isWindowType())
+        FollowKeyboard(static_cast<const QWindow&>(*receiver));
     if (event->type() != QEvent::KeyPress || !receiver->isWindowType())
         return false; // a widget gets it from its window
     const auto& press = static_cast<const QKeyEvent&>(*event);

@@ -3,6 +3,7 @@
 #include <QAbstractNativeEventFilter>
 #include <QPointer>
 
+#include <bitset>
 #include <map>
 #include <set>
 
@@ -21,9 +22,8 @@ private:
     bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override;
     bool eventFilter(QObject* receiver, QEvent* event) override;
     bool IsRepeat(const QKeyEvent& press);
-    void ForgetReleasedKeys();
 
-    std::set<quint32> m_down;
+    std::bitset<256> m_down;
     std::set<std::pair<quint64, quint32>> m_repeats;              ///< by their time; a busy program gets to them later
     static inline std::map<quint32, QPointer<QObject>> s_windows; ///< with the latest first press of each key
 };
