@@ -114,7 +114,7 @@ void Monkey::Link(CInstCustom& module)
 
 std::string Monkey::TextFor(const CInst& inst)
 {
-    // Typing what a box holds already sends triggers, but is no edit that could be undone.
+    // Each number is a new one, so that a test notices when an undo brings back another.
     const std::string number = m_manner == kOrderly ? std::to_string(++m_typed) + ".0123456789" : Any(kNumbers);
     if (inst.GetKind() == Kind::Code)
         return Any(kPrograms) + ("// " + number);
