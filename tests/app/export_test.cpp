@@ -281,8 +281,8 @@ TEST_F(Export, TheHostIsToldHowLatePluginsWithinMakeTheSound)
     const ExportedPlugin file(*root);
     PluginHost host(file);
     const int& latency = host.plugin.Effect().latency;
-    EXPECT_GE(latency, 256);
-    EXPECT_TRUE(WaitUntil([&] { // the limiter says only as it plays that it looks 5 ms ahead
+    EXPECT_THAT(latency, testing::AnyOf(256, 256 + 220)); // the limiter's 5 ms are missing, or those of 44.1 kHz
+    EXPECT_TRUE(WaitUntil([&] { // for it says only as it plays how many samples it looks ahead
         host.Play(64, 64);
         return latency == 256 + 240;
     }));
