@@ -122,6 +122,9 @@ public:
     ~Pause();
     Pause(const Pause&) = delete;
 
+    /// What comes after it is no longer the hand's work.
+    void EndHandWork() { m_journey.m_hand = nullptr; }
+
 private:
     Journey m_journey;
 };

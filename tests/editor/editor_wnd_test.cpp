@@ -522,6 +522,28 @@ TEST_F(Gestures, EditWhileATriggerThreadSleepsButNotWhileItWaitsInADialog)
     EXPECT_EQ(box->GetPos(), place);
 }
 
+TEST_F(Gestures, WhatFollowsAnAnswerIsAStepUntilItsTriggerThreadSleeps)
+{
+    SimulatedTime time;
+    Probe& dialog = Probe::AddTo(*root, {ConnectorType::Trigger}, {ConnectorType::Trigger});
+    dialog.onTrigger = [&](int id) {
+        const Journey::ByHand answer(synth);
+        dialog.Out(0).SendTrigger(id);
+    };
+    const Ingredient thread = root.Add(Kind::TriggerThread), answered = thread >> Ingredient(dialog);
+    answered >> root.Add(Kind::Counter);
+    const Ingredient sleep = answered >> root.Add(Kind::Sleep);
+    root.Add(Kind::Int).Holding(10) >> sleep["time"];
+    sleep >> root.Add(Kind::Counter);
+
+    thread->L2R_Trigger(thread->NewTriggerId(), 0);
+    time.Advance(std::chrono::milliseconds(5));
+    EXPECT_TRUE(synth.IsModified());
+    modifier.MarkSaved();
+    time.Advance(std::chrono::milliseconds(10));
+    EXPECT_FALSE(synth.IsModified());
+}
+
 TEST_F(Gestures, TheRootsPanelCanBePlayedWhicheverOfItsGuisAreLeft)
 {
     const Ingredient first = root.Add(Kind::ModuleGui), second = root.Add(Kind::ModuleGui);

@@ -42,7 +42,8 @@ public:
             return false;
         if (m_synth.IsClosing())
             return true;
-        const Journey::Pause pause;
+        Journey::Pause pause;
+        pause.EndHandWork(); // from now on it is the clock's
         caller->alarm.StartOnce(time);
         caller->fiber->Pause();
         return true;
