@@ -98,8 +98,8 @@ void FindPlacesBehind(const CLink& link)
         return;
     if (&link.End().GetOwner() == panel->GetWirelessOut())
         FindPlacesOnPanel(module, {panel});
-    else if (&link.End() == &panel->In(0) && module.GetParent() && IsInCorner(panel))
-        FindPlacesOnPanel(*module.GetParent(), {&module});
+    else if (&link.End() == &panel->In(0) && link.End().Links().size() == 1 && module.GetParent() && IsInCorner(panel))
+        FindPlacesOnPanel(*module.GetParent(), {panel});
 }
 
 void FitPanel(CInstModStart& panel)

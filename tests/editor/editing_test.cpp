@@ -765,6 +765,18 @@ TEST_F(Editing, ControlsPartWhenAPastedPanelOrTheirOwnWirelessInputsShowThem)
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}, PointF{5, 1}));
 }
 
+TEST_F(Editing, AControlStaysWhereItWasLaidOutWhenThePanelOfAModuleAroundItJoinsIt)
+{
+    Root().Panels().EnableWiring(PanelKind::Front);
+    CInstCustom& module = *Place(Kind::Module).AsModule();
+    ModulePanels& control = edit->Place(module, Kind::Module, {10, 10}).AsModule()->Panels();
+    control.EnableWiring(PanelKind::Front);
+    control.Current()->MoveViewBy({5, 5});
+    CInst &in = edit->Place(module, Kind::WirelessInput, {}), &gui = edit->Place(module, Kind::ModuleGui, {});
+    edit->Link(in.Out(0), gui.In(0));
+    EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{5, 5}, PointF{1, 1}));
+}
+
 TEST_F(Editing, ABoxThatGrowsWithItsPanelOrPastedPortsCoversNoNeighbour)
 {
     CInstCustom &box = *Place(Kind::Module).AsModule(), &wide = *Place(Kind::Module, {10, 40}).AsModule();
