@@ -302,9 +302,10 @@ void CSchematicModifier::Replug(CLink& link, CInstInput& end)
         const std::vector<Point> bends = old->BendPoints().All();
         CLink& replugged = ConnectOrRefuse(&old->Start(), in(end));
         SetBends(replugged, bends);
-        FindPlacesBehind(replugged);
         if (old)
             in.Module().Contents().DeleteLink(*old.Get());
+        if (replugged.IsAttached()) // or its connector went with the old one
+            FindPlacesBehind(replugged);
     });
 }
 

@@ -736,8 +736,10 @@ TEST_F(Editing, ControlsPartWhenTheirPanelGetsItsFirstWirelessOutput)
 {
     for (int x : {10, 40})
         edit->Place(Root(), Kind::Module, {x, 10}).AsModule()->Panels().EnableWiring(PanelKind::Front);
-    CInst &panel = Place(Kind::ModuleGui), &out = Place(Kind::WirelessOutput);
-    edit->Link(panel.Out(0), out.In(0));
+    CInst &panel = Place(Kind::ModuleGui), &out = Place(Kind::WirelessOutput), &other = Place(Kind::WirelessOutput);
+    edit->SetLabelText(other, "without controls");
+    edit->Link(panel.Out(0), other.In(0));
+    edit->Replug(*other.In(0).Links().front(), out.In(0));
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{1, 1}, PointF{3, 1}));
 
     for (CInstGuiObject* control : ControlsOn(*Root().Panels().Current()))
