@@ -64,6 +64,8 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners)
     const auto cornerOf = [](const CInstGuiObject* control) { return control->GetGuiArea().TopLeft(); };
     const bool areTogether = std::ranges::all_of(
         waiting, [&](PointF corner) { return std::ranges::count(waiting, corner, cornerOf) == 1; }, cornerOf);
+    if (areTogether && taken.empty() && std::ranges::count(owners, panel) > 0)
+        return; // they came with their panel
     const size_t groupSize = areTogether ? waiting.size() : 1;
 
     SizeF size = panel->GetArea().GetSize();

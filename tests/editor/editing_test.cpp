@@ -779,6 +779,16 @@ TEST_F(Editing, AControlStaysWhereItWasLaidOutWhenThePanelOfAModuleAroundItJoins
     EXPECT_THAT(CornersOn(Root()), testing::UnorderedElementsAre(PointF{5, 5}, PointF{1, 1}));
 }
 
+TEST_F(Editing, APanelThatIsPastedWithItsControlsIsLaidOutAsItWas)
+{
+    CInst &panel = Place(Kind::ModuleGui), &out = Place(Kind::WirelessOutput), &control = Place(Kind::Module);
+    edit->Link(panel.Out(0), out.In(0));
+    control.AsModule()->Panels().EnableWiring(PanelKind::Front);
+    CInstCustom& copy = *Place(Kind::Module).AsModule();
+    edit->Paste(copy, MakeClipping({&panel, &out, &control}), {});
+    EXPECT_THAT(CornersOn(copy), testing::ElementsAre(PointF{0, 0}));
+}
+
 TEST_F(Editing, ABoxThatGrowsWithItsPanelOrPastedPortsCoversNoNeighbour)
 {
     CInstCustom &box = *Place(Kind::Module).AsModule(), &wide = *Place(Kind::Module, {10, 40}).AsModule();
