@@ -91,8 +91,9 @@ void Uncover(const CInst& inst, const Rect& before)
     const Rect box = inst.GetRect(1);
     InstList right, below;
     for (const auto& other : inst.GetParent()->Insts())
-        if (const Rect rect = other->GetRect(1);
-            other.get() != &inst && !rect.Intersected(box).IsEmpty() && rect.Intersected(before).IsEmpty())
+        if (const Rect rect = other->GetRect(1), covered = rect.Intersected(box), known = rect.Intersected(before);
+            other.get() != &inst && !covered.IsEmpty() &&
+            (known.IsEmpty() || (known.width == 1 && covered.width > 1))) // pins may have lain on pins
             (box.Right() - rect.x < box.Bottom() - rect.y ? right : below).push_back(other.get());
     try {
         kRightwards.Push(right, kRightwards.End(inst));

@@ -795,9 +795,11 @@ TEST_F(Editing, ABoxThatGrowsWithItsPanelOrPastedPortsCoversNoNeighbour)
     for (CInstCustom* module : {&box, &wide})
         module->Panels().EnableWiring(PanelKind::Front);
     wide.Panels().Current()->SetSize({30, 3});
-    const CInst& neighbour = Place(Kind::Sine, {30, 10});
+    const Rect pins = box.GetRect(1); // those of both neighbours lie on them
+    const CInst &left = Place(Kind::Sine, {pins.x - 6, 10}), &right = Place(Kind::Sine, {pins.Right(), 10});
     edit->Paste(box, MakeClipping({&wide}), {10, 10});
-    EXPECT_TRUE(neighbour.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
+    EXPECT_TRUE(right.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
+    EXPECT_EQ(left.GetPos().y, 10);
 
     InstList ports;
     for (int y = 4; y < 40; y += 4)
