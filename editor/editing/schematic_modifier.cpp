@@ -18,6 +18,7 @@
 #include "model/wiring/can_link.h"
 #include "model/wiring/journey.h"
 #include "model/wiring/midi_ways.h"
+#include "platform/scope.h"
 
 namespace {
 
@@ -345,6 +346,7 @@ public:
     ~HandWork()
     {
         const Journey::Cause cause;
+        const ScopedValue editing(m_modifier.m_isEditing, true);
         CSynth& synth = m_modifier.m_synth;
         const auto asAction = [&] {
             return Action("Edit", synth.GetCurrentModule(), ChangesSince(m_modifier.m_before, synth.Root()));
@@ -364,15 +366,15 @@ private:
 std::shared_ptr<CSchematicModifier::HandWork> CSchematicModifier::StartHandWork()
 {
     std::shared_ptr<HandWork> work = m_handWork.lock();
-    if (!work)
+    if (!work && !m_isEditing)
         m_handWork = work = std::make_shared<HandWork>(*this);
     return work;
 }
 
 void CSchematicModifier::OnEditFinished(CInst& inst, const StringArray& before)
 {
-    const std::shared_ptr<HandWork> work = StartHandWork(); // the one that the edit is a part of
-    work->hasTyped = true; // even if the value is the same: sent again, it can overwrite others
+    if (const auto work = StartHandWork()) // the one that the edit is a part of
+        work->hasTyped = true;             // even if the value is the same: sent again, it can overwrite others
     const StringArray values = inst.PropGetValues();
     if (values == before)
         return;
@@ -397,6 +399,7 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
                                  Reach reach)
 {
     const Journey::Cause cause;
+    const ScopedValue editing(m_isEditing, true);
     const bool isFar = reach == Reach::Everything;
     CInstCustom& shown = isFar ? m_synth.GetCurrentModule() : module;
     CInstCustom& outermost = isFar ? m_synth.Root() : module;
@@ -456,6 +459,7 @@ std::optional<CSchematicModifier::Changed> CSchematicModifier::Redo()
 
 CSchematicModifier::Changed CSchematicModifier::GoTo(Action::Side side, Action& action)
 {
+    const ScopedValue editing(m_isEditing, true);
     Aftermath aftermath{.compile = [&] { CompileIf(action.Rewires()); }};
     if (action.GetReach() == Reach::Everything) {
         aftermath.compile = [&] { CompileIf(m_devices.FollowPorts() || action.Rewires()); };

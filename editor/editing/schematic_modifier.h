@@ -57,6 +57,7 @@ public:
     /// The user's hand on the components themselves: a knob is held, a number is typed. It is heard meanwhile. All that
     /// a file would hold of it, from the first press to the last release, is one action; playing a key is none.
     class HandWork;
+    /// Null during an edit: the answer to a dialog that this opens is a part of it.
     std::shared_ptr<HandWork> StartHandWork();
 
     /// After what has changed one component's values: typing, spinning, choosing.
@@ -95,4 +96,5 @@ private:
     UndoStack m_history;
     Snapshot m_before; ///< the latest edit
     std::weak_ptr<HandWork> m_handWork;
+    bool m_isEditing = false;
 };

@@ -463,6 +463,19 @@ TEST_F(Gestures, AChoiceOfTheSameAgainCountsIfItOverwritesAnother)
     EXPECT_EQ(copy->PropGetValues().front(), "7");
 }
 
+TEST_F(Gestures, TheAnswerToADialogThatAnEditOpensIsAPartOfThatEdit)
+{
+    const Point place = box->GetPos();
+    modifier.Edit("Move", *root, *box, [this](CInst& each) {
+        each.SetPos({30, 30});
+        const UserEdit answer(*box);
+        box->PropSetValues({"5"});
+    });
+    modifier.Undo();
+    EXPECT_EQ(box->GetPos(), place);
+    EXPECT_EQ(box->PropGetValues().front(), "0");
+}
+
 TEST_F(Gestures, AnEditThatOpensATextIsOverBeforeTheTextIs)
 {
     const Ingredient text = root.Add(Kind::String, {4, 20});
