@@ -63,16 +63,6 @@ RectF WithEdgeMoved(const RectF& area, Edge edge, PointF by, const RectF& room)
     return {left, top, right - left, bottom - top};
 }
 
-void MakeRoomForControls(CInstCustom& module)
-{
-    CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
-    panel.SetSize(kFirstPanel.GetSize());
-    FindPlacesOnPanel(module, {&module});
-    FitPanel(panel);
-    if (CInstCustom* outer = module.GetParent())
-        FindPlacesOnPanel(*outer, {&module});
-}
-
 RectF MovedWithin(const RectF& area, PointF by, const RectF& room)
 {
     return area.Moved({std::max(std::min(by.x, room.Right() - area.Right()), room.x - area.x),

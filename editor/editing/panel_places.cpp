@@ -29,6 +29,22 @@ bool IsInCorner(const CInstGuiObject* control)
     return control->GetGuiArea().TopLeft() == PointF{};
 }
 
+/// The panel closes in on its controls, which stay where they are on the panel around it.
+void FitPanel(CInstModStart& panel)
+{
+    const auto controls = ControlsOn(panel);
+    if (controls.empty())
+        return;
+    const RectF taken = BoundsOf(controls);
+    if (!IsFinite(taken))
+        return;
+    const PointF corner = taken.TopLeft() - PointF{kRim, kRim};
+    for (CInstGuiObject* control : controls)
+        control->MoveViewBy(-corner);
+    panel.MoveViewBy(corner);
+    panel.SetSize(taken.Inflated(kRim).GetSize());
+}
+
 } // namespace
 
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel)
@@ -104,17 +120,22 @@ void FindPlacesBehind(const CLink& link)
         FindPlacesOnPanel(*module.GetParent(), {panel});
 }
 
-void FitPanel(CInstModStart& panel)
+void MakeRoomForControls(CInstCustom& module)
 {
+    CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
+    panel.SetSize(kFirstPanel.GetSize());
+    FindPlacesOnPanel(module, {&module});
+    FitPanel(panel);
+    if (CInstCustom* outer = module.GetParent())
+        FindPlacesOnPanel(*outer, {&module});
+}
+
+bool HoldsItsControls(CInstModStart& panel)
+{
+    RelinkAllWireless(panel.GetSynth());
     const auto controls = ControlsOn(panel);
-    if (controls.empty())
-        return;
-    const RectF taken = BoundsOf(controls);
-    if (!IsFinite(taken))
-        return;
-    const PointF corner = taken.TopLeft() - PointF{kRim, kRim};
-    for (CInstGuiObject* control : controls)
-        control->MoveViewBy(-corner);
-    panel.MoveViewBy(corner);
-    panel.SetSize(taken.Inflated(kRim).GetSize());
+    const RectF room = RectF{0, 0, panel.GetArea().width, panel.GetArea().height}.Inflated(kTouch);
+    const auto isWithin = [&](const CInstGuiObject* control) { return room.United(control->GetGuiArea()) == room; };
+    return std::ranges::all_of(controls, isWithin) &&
+           (controls.size() < 2 || !std::ranges::all_of(controls, IsInCorner));
 }

@@ -16,5 +16,7 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 /// For the controls that a new link brings to a panel: the module's own, or those of the modules within it.
 void FindPlacesBehind(const CLink& link);
 
-/// The panel closes in on its controls, which stay where they are on the panel around it.
-void FitPanel(CInstModStart& panel);
+/// For a front panel that has just come: lays out its controls, and finds it a place on the panel around it.
+void MakeRoomForControls(CInstCustom& module);
+/// Not while they lie outside of it, or all in its corner.
+bool HoldsItsControls(CInstModStart& panel);

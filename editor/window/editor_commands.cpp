@@ -2,6 +2,7 @@
 
 #include "catalogue/connector_drawing.h"
 #include "editor/editing/clipping.h"
+#include "editor/editing/panel_places.h"
 #include "editor/window/editor_wnd.h"
 #include "editor/window/look.h"
 #include "engine/devices/midi/synth_midi.h"
@@ -213,7 +214,12 @@ constexpr ModuleSwitch AutomaticPanel(const char* text, const char* help)
             help,
             ModuleSwitch::WithCopies,
             [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
-            [](CInstCustom& m) { m.Panels().ToggleWiring(kind); },
+            [](CInstCustom& m) {
+                m.Panels().ToggleWiring(kind);
+                if (CInstModStart* panel = m.Panels().GetGui(PanelKind::Front);
+                    kind == PanelKind::Front && panel && !HoldsItsControls(*panel)) // else it returns as it was
+                    MakeRoomForControls(m);
+            },
             [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
 }
 

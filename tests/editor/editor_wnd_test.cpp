@@ -616,6 +616,23 @@ TEST_F(Gestures, ANewPropertiesPanelShowsTheRowsThatWereThereBeforeIt)
     EXPECT_TRUE(SaveModuleFile(*root, {}) == before);
 }
 
+TEST_F(Gestures, AnAutomaticFrontPanelHasRoomForItsControlsAndReturnsAsItWas)
+{
+    const Recipe module = root.Module({10, 30});
+    for (int count = 0; count < 2; ++count)
+        module.Module()->Panels().EnableWiring(PanelKind::Front);
+    editor.Schematic().Selected().Set({&*module});
+    const Commands commands = MakeModuleCommands(editor);
+    const auto& toggle = std::ranges::find(commands, "A&utomatic Front Panel", &Command::text)->run;
+    toggle();
+    CInstModStart& panel = *module->Panels().Current();
+    EXPECT_EQ(ControlsOn(panel).back()->GetGuiArea(), (RectF{3, 1, 2, 1}));
+    panel.SetSize({40, 20});
+    toggle();
+    toggle();
+    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 20}));
+}
+
 TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
 {
     const Recipe module = root.Module({10, 30});
