@@ -314,7 +314,7 @@ void Restore(CInstCustom& module, const Snapshot& goal, const Aftermath& afterma
         module.GetSynth().RunAfterLoadQueue();
     }
     restoration.RestoreTypes();
-    const Muting refreshing(Muting::kSideEffects);
+    const Muting refreshing(Muting::kRecorded); // the listings that a compile sends overwrite nothing that is back
     aftermath.compile();
     restoration.SettleContents();
 }

@@ -9,6 +9,7 @@ public:
     enum Reach {
         kNone,
         kSideEffects, ///< only those that write files, run programs, count
+        kRecorded,    ///< these, and those that take a value which the component's record holds
         kAll
     };
 
@@ -20,7 +21,10 @@ public:
             return false;
         const CInst& owner = input.GetOwner();
         const bool isTrigger = input.GetType() == ConnectorType::Trigger;
-        if (const int in = input.GetIndex(); !owner.CanRelink(in))
+        const int in = input.GetIndex();
+        if (s_reach == kRecorded && owner.RecordHolds(in))
+            return true;
+        if (!owner.CanRelink(in))
             return isTrigger || (owner.ActsOn(in) && owner.RecordHolds(in)); // as at an Events component
         return isTrigger && s_reach == kAll;
     }
