@@ -16,7 +16,7 @@ LoopNumber RunGeneratedCode(LowPtr<const MachineCode>, LowPtr<uint8_t>, int32_t,
 
 Library::Library(std::string_view) : m_handle(nullptr) {}
 
-bool RunProgram(const std::vector<std::string>&)
+bool RunProgram(const std::vector<std::string>&, const std::function<bool()>&)
 {
     return false;
 }

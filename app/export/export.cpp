@@ -16,9 +16,6 @@
 
 #include <cstring>
 #include <filesystem>
-#include <future>
-
-using namespace std::chrono_literals;
 
 namespace {
 
@@ -53,11 +50,8 @@ Bytes ReadPackedPlayer(const CSerializeProgress::Report& report)
     const std::string copy = JoinPath(folder, kPlayer);
     if (std::filesystem::copy_file(NativePath(player), copy, failure)) {
         const StringArray words{FileExists(own) ? NativePath(own) : "upx", "-q", copy};
-        std::future<bool> packing = std::async(std::launch::async, RunProgram, words);
-        for (int step = 1; packing.wait_for(50ms) != std::future_status::ready; ++step)
-            if (report)
-                report(step, step + 20); // how far it is isn't known, but the bar moves, and hears a Cancel
-        if (packing.get())
+        int step = 0; // how far it is isn't known, but the bar moves, and hears a Cancel
+        if (RunProgram(words, [&] { return ++step, !report || report(step, step + 20); }))
             program = ReadFile(copy);
     }
     std::filesystem::remove_all(folder, failure);
@@ -80,7 +74,7 @@ void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::str
                  const CSerializeProgress::Report& report)
 {
     AppendModuleBlock(file, entries);
-    // Neither compressing nor packing ends early, so a Cancel may be waiting.
+    // Compressing doesn't end early, so a Cancel may be waiting.
     if (report && !report(1, 1))
         throw std::runtime_error("Cancelled.");
     WriteFile(path, file);

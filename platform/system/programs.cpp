@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <fcntl.h>
+#include <poll.h>
 #include <spawn.h>
 #include <sys/wait.h>
 #include <thread>
@@ -45,11 +46,17 @@ pid_t Spawn(std::vector<std::string> words, int output)
     return error == 0 ? child : -1;
 }
 
-void ReadToTheEnd(int file)
+/// False when `goesOn` ended it.
+bool ReadToTheEnd(int file, const std::function<bool()>& goesOn)
 {
+    pollfd output{.fd = file, .events = POLLIN, .revents = 0};
     char unwanted[4096];
-    for (ssize_t count = 1; count > 0 || (count < 0 && errno == EINTR);)
-        count = read(file, unwanted, sizeof unwanted);
+    for (ssize_t count = 1; count > 0;)
+        if (poll(&output, 1, 50) > 0)
+            count = read(file, unwanted, sizeof unwanted);
+        else if (goesOn && !goesOn())
+            return false;
+    return true;
 }
 
 } // namespace
@@ -81,14 +88,15 @@ std::vector<std::string> SplitCommandLine(std::string_view line)
     return words;
 }
 
-bool RunProgram(const std::vector<std::string>& words)
+bool RunProgram(const std::vector<std::string>& words, const std::function<bool()>& goesOn)
 {
     int ends[2];
     if (words.empty() || pipe2(ends, O_CLOEXEC) != 0)
         return false;
     const pid_t child = Spawn(words, ends[1]);
     close(ends[1]);
-    ReadToTheEnd(ends[0]);
+    if (!ReadToTheEnd(ends[0], goesOn) && child > 0)
+        kill(child, SIGKILL);
     close(ends[0]);
     if (child > 0 && waitpid(child, nullptr, WNOHANG) == 0) // it may go on for long
         std::thread([child] { waitpid(child, nullptr, 0); }).detach();

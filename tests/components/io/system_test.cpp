@@ -99,6 +99,11 @@ TEST_F(System, AProgramGetsItsArgumentsAsTheyAre)
     }
 }
 
+TEST_F(System, AProgramThatIsNoLongerWantedIsNotWaitedFor)
+{
+    EXPECT_TRUE(RunProgram({"sleep", "infinity"}, [] { return false; }));
+}
+
 TEST_F(System, ALinkThatIsMadeOrBroughtBackWritesAndRunsNothing)
 {
     WriteFile(folder / "old.txt", AsBytes("old"));
