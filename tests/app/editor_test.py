@@ -480,6 +480,13 @@ class Editor(unittest.TestCase):
         self.assertIn('"Hellob"', dump)
         self.assertIn("2 Sine", dump)
 
+        self.keys("ctrl+shift+s")
+        self.focus("Save As")
+        self.keys("End", "x")
+        hold("BackSpace", lambda: time.sleep(2))  # on past the name that is known, where a list of completions opens
+        self.type("second\r")
+        self.focus("second - Velomander")
+
     def test_a_search_goes_on_while_its_results_are_scrolled(self):
         self.start("Untitled")
         self.keys("ctrl+f")

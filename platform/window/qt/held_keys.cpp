@@ -1,6 +1,6 @@
 #include "platform/window/qt/held_keys.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
 #include <QWindow>
 
@@ -26,6 +26,14 @@ void FollowKeyboard(const QWindow& window)
     XWindowAttributes now;
     if (display && XGetWindowAttributes(display, window.winId(), &now))
         XSelectInput(display, window.winId(), now.your_event_mask | KeymapStateMask);
+}
+
+/// The list that completes a file's name opens while that is typed, and hands each key on to the field.
+bool HandsOnTo(const QObject* window)
+{
+    const QWidget* const popup = QApplication::activePopupWidget();
+    const QWidget* const field = popup ? popup->focusProxy() : nullptr;
+    return field && field->window()->windowHandle() == window;
 }
 
 } // namespace
@@ -82,7 +90,7 @@ bool HeldKeys::eventFilter(QObject* receiver, QEvent* event)
     const auto& press = static_cast<const QKeyEvent&>(*event);
     QPointer<QObject>& window = s_windows[press.nativeScanCode()];
     if (IsRepeat(press))
-        return window != receiver;
+        return window != receiver && !HandsOnTo(window);
     if (press.key() == Qt::Key_Control || press.key() == Qt::Key_Alt)
         Mute(); // the letter of a note would be a command, such as Ctrl+Q
     window = receiver;
