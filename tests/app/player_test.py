@@ -1,6 +1,7 @@
 """The player on a desktop, worked with a real pointer and real keys."""
 
 import shutil
+import signal
 import subprocess
 import time
 import unittest
@@ -141,7 +142,10 @@ class Synth(OnDesktop):
         for _ in range(100):  # long enough for the key to repeat
             time.sleep(0.02)
             self.assertEqual(key(), amber)
+        player.send_signal(signal.SIGSTOP)  # as if it were busy
         self.desktop.do("mousemove", 236, 12, "click", 1)  # Zoom, which has an S of its own
+        time.sleep(0.3)
+        player.send_signal(signal.SIGCONT)
         wait_for(key, black)
         wait_for(menu_is_open)
         time.sleep(0.3)

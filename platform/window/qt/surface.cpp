@@ -222,8 +222,10 @@ void Surface::focusInEvent(QFocusEvent* event)
         m_content.OnFocusGained();
 }
 
-void Surface::focusOutEvent(QFocusEvent*)
+void Surface::focusOutEvent(QFocusEvent* event)
 {
-    HeldKeys::Mute();
+    // A menu that opens leaves the focus here until the first press there, and that key is the menu's.
+    if (event->reason() != Qt::PopupFocusReason || hasFocus())
+        HeldKeys::Mute();
     LetGo();
 }
