@@ -4,6 +4,7 @@
 #include <portaudio.h>
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <filesystem>
 
@@ -91,13 +92,8 @@ public:
         const auto device = std::ranges::find(outputs, name, [](int each) { return Pa_GetDeviceInfo(each)->name; });
         if (device == outputs.end())
             return PcmError::DeviceUnavailable;
-        const PaStreamParameters output{.device = *device,
-                                        .channelCount = m_request.channels,
-                                        .sampleFormat = paInt16,
-                                        .suggestedLatency = Pa_GetDeviceInfo(*device)->defaultLowOutputLatency,
-                                        .hostApiSpecificStreamInfo = nullptr};
-        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
-                                       m_request.flags, Fill, this));
+        m_device = *device;
+        return OpenWith(Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency);
     }
 
     PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
@@ -106,20 +102,53 @@ public:
     {
         return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
     }
-    bool IsAlive() const override { return Pa_IsStreamActive(m_stream) == 1; }
+    /// PipeWire takes next to nothing from a buffer that is shorter than its own, which is long in a virtual machine. And
+    /// when it has started anew, PortAudio doesn't notice for long.
+    bool IsAlive() override
+    {
+        const int filled = m_filled.exchange(0);
+        m_hasPlayed |= filled > kFewBuffers;
+        m_idleLooks = filled > (m_hasPlayed ? 0 : kFewBuffers) ? 0 : m_idleLooks + 1;
+        if (m_idleLooks == kMostIdleLooks) {
+            Close();
+            if (!m_hasPlayed && OpenWith(kSafeLatency) == PcmError::None)
+                Pa_StartStream(m_stream);
+        }
+        return Pa_IsStreamActive(m_stream) == 1;
+    }
 
 private:
+    static constexpr PaTime kSafeLatency = 0.08; ///< seconds
+    static constexpr int kFewBuffers = 8;        ///< of some 90 between two looks
+    static constexpr int kMostIdleLooks = 3;
+
+    PcmError OpenWith(PaTime latency)
+    {
+        const PaStreamParameters output{.device = m_device,
+                                        .channelCount = m_request.channels,
+                                        .sampleFormat = paInt16,
+                                        .suggestedLatency = latency,
+                                        .hostApiSpecificStreamInfo = nullptr};
+        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
+                                       m_request.flags, Fill, this));
+    }
+
     static int Fill(const void*, void* output, unsigned long frames, const PaStreamCallbackTimeInfo*,
                     PaStreamCallbackFlags, void* self)
     {
-        const PcmStreamRequest& request = static_cast<PortAudioStream*>(self)->m_request;
+        auto& stream = *static_cast<PortAudioStream*>(self);
+        ++stream.m_filled;
         if (output)
-            request.callback({static_cast<int16_t*>(output), frames * request.channels});
+            stream.m_request.callback({static_cast<int16_t*>(output), frames * stream.m_request.channels});
         return paContinue;
     }
 
     Session m_session;
     PcmStreamRequest m_request;
+    PaDeviceIndex m_device = paNoDevice;
+    std::atomic<int> m_filled = 0; ///< buffers, since IsAlive last looked
+    int m_idleLooks = 0;
+    bool m_hasPlayed = false;
     PaStream* m_stream = nullptr;
 };
 
