@@ -1,12 +1,25 @@
 #include "platform/audio/port_audio.h"
 
 #include <alsa/asoundlib.h>
+#include <dlfcn.h>
 #include <portaudio.h>
+#include <pthread.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
+
+/// Stands before ALSA's own. Once PipeWire has gone this fails, and PortAudio's thread would go round for ever, so that
+/// nothing could close its stream any more. It ends here instead.
+extern "C" int snd_pcm_poll_descriptors_revents(snd_pcm_t* pcm, pollfd* polled, unsigned count, unsigned short* events)
+{
+    static const auto ask = reinterpret_cast<decltype(&snd_pcm_poll_descriptors_revents)>(dlsym(RTLD_NEXT, __func__));
+    const int error = ask(pcm, polled, count, events);
+    if (error < 0)
+        pthread_exit(nullptr);
+    return error;
+}
 
 namespace {
 
