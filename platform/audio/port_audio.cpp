@@ -57,12 +57,16 @@ public:
     {
         snd_lib_error_set_handler(IgnoreAlsaComplaint);
         // The library would open a JACK client of its own, and doesn't survive the end of that server.
-        constexpr char kServer[] = "JACK_DEFAULT_SERVER";
+        constexpr char kServer[] = "JACK_DEFAULT_SERVER", kNoPipeWire[] = "PIPEWIRE_NOJACK";
         const char* server = std::getenv(kServer);
         const std::string usual = server ? server : "default";
+        const bool isWithoutPipeWire = std::getenv(kNoPipeWire);
         setenv(kServer, "none", true);
+        setenv(kNoPipeWire, "1", true);
         m_status = Pa_Initialize();
         setenv(kServer, usual.c_str(), true);
+        if (!isWithoutPipeWire)
+            unsetenv(kNoPipeWire);
         ++s_count;
     }
 
