@@ -176,7 +176,7 @@ bool JackDriver::Start()
         const bool isAsBefore = std::ranges::count_if(others, connect) > 0 || others.empty();
         if (isAsBefore && std::ranges::count(m_stayed, cardPort) > 0)
             port.cardPort = cardPort;
-        else
+        else if (!port.cardPort.empty()) // which PipeWire would take for any port's
             connect(port.cardPort);
     }
     return true;
