@@ -46,13 +46,18 @@ JackClient Ask()
 std::shared_ptr<JackServerLink> JackServerLink::Find()
 {
     static std::shared_ptr<JackServerLink> found;
+    static bool hadServer = false;
+    static Clock::time_point patience; // PipeWire answers anew before it has found its sound card
     if (found && found->IsGone() && found.use_count() == 1)
         found.reset();
-    if (found)
-        return found->IsGone() ? nullptr : found;
-    if (JackClient client = Ask())
-        found = std::make_shared<JackServerLink>(std::move(client));
-    return found;
+    if (!found) {
+        if (JackClient client = Ask()) {
+            found = std::make_shared<JackServerLink>(std::move(client));
+            patience = Clock::now() + (std::exchange(hadServer, true) ? 10s : 0s);
+        }
+    }
+    const bool isReady = found && !found->IsGone() && (Clock::now() >= patience || found->HasCard());
+    return isReady ? found : nullptr;
 }
 
 JackServerLink::JackServerLink(JackClient client) : m_client(std::move(client))
@@ -73,6 +78,15 @@ JackServerLink::JackServerLink(JackClient client) : m_client(std::move(client))
 JackClient JackServerLink::OpenClient(const std::string& name) const
 {
     return IsGone() ? nullptr : Open(name);
+}
+
+bool JackServerLink::HasCard() const
+{
+    const char** outputs =
+        jack_get_ports(m_client.get(), nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsInput);
+    const bool hasCard = outputs;
+    jack_free(outputs);
+    return hasCard;
 }
 
 std::vector<std::string> JackServerLink::PortNames(const char* type, unsigned long flags)

@@ -24,7 +24,7 @@ using JackClient = std::unique_ptr<jack_client_t, JackClientCloser>;
 /// one.
 class JackServerLink {
 public:
-    /// Null when no server answers.
+    /// Null when no server answers, or one that has come back isn't ready yet.
     static std::shared_ptr<JackServerLink> Find();
 
     explicit JackServerLink(JackClient client);
@@ -38,6 +38,8 @@ public:
     std::vector<std::string> PortNames(const char* type, unsigned long flags);
 
 private:
+    bool HasCard() const;
+
     std::atomic<bool> m_isGone = false;
     std::mutex m_lock;
     std::set<std::string> m_listed, m_remade; ///< since they were last listed, as the server's thread tells
