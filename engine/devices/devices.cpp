@@ -134,6 +134,8 @@ void TakeDevices(CSynth& synth)
 
 bool FollowDevices(CSynth& synth)
 {
+    if (StreamsOf(synth).GetRunningOutput())
+        synth.Service<SynthAudio>().UpdateSampleRate(); // PipeWire may have changed it
     const bool isSilenced = AsioStopIfLost() || CDXLMain::StopIfLost();
     if (isSilenced)
         ShowMessage("The sound has stopped, since its sound card or JACK server has gone.\n"

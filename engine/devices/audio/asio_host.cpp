@@ -55,7 +55,6 @@ public:
     const AudioDriver& Driver() const { return *m_driver; }
     ChannelCounts Counts() const { return m_counts; }
     BufferSizes Sizes() const { return m_sizes; }
-    double SampleRate() const { return m_sampleRate; }
 
 private:
     struct Channel {
@@ -82,7 +81,6 @@ private:
     std::unique_ptr<AudioDriver> m_driver;
     ChannelCounts m_counts;
     BufferSizes m_sizes;
-    double m_sampleRate = 0;
 
     bool m_hasBuffers = false;
     std::vector<Channel> m_inputs;
@@ -135,7 +133,6 @@ bool Session::ReadProperties()
     }
     m_counts = {std::min(counts->inputs, kMaxAsioChannels), std::min(counts->outputs, kMaxAsioChannels)};
     m_sizes = *sizes;
-    m_sampleRate = m_driver->GetSampleRate();
     return true;
 }
 
@@ -167,7 +164,6 @@ bool Session::CreateBuffers()
 void Session::ShowControlPanel()
 {
     m_driver->ControlPanel();
-    m_sampleRate = m_driver->GetSampleRate();
 }
 
 void Session::BufferSwitch(int half, Processing processing)
@@ -322,7 +318,7 @@ std::string AsioGetChannelName(ChannelDirection direction, int channel)
 
 float AsioGetSampleRate()
 {
-    return g_session ? static_cast<float>(g_session->SampleRate()) : 0.0f;
+    return g_session ? static_cast<float>(g_session->Driver().GetSampleRate()) : 0.0f;
 }
 
 BufferSizes AsioGetBufferSizes()

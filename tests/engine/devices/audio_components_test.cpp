@@ -92,6 +92,9 @@ TEST_F(AudioComponents, OneBackEndRunsAndTheSchematicTakesItsRate)
 
     out.ToggleOption(1);
     EXPECT_THAT(Selections(), ElementsAre(1, 1, -1));
+    cards.four = OfflineHardware({.sampleRate = 96'000});
+    FollowDevices(synth);
+    EXPECT_EQ(synth.GetSampleRate(), 96'000);
     out.ToggleOption(1);
     EXPECT_THAT(Selections(), ElementsAre(-1, -1, -1));
     EXPECT_EQ(StreamsOf(synth).GetRunningOutput(), nullptr);
