@@ -10,7 +10,7 @@
 
 #include <cmath>
 
-#include <X11/Xlib.h> // last, for its many macros
+#include <X11/Xutil.h> // last, for its many macros
 
 namespace {
 
@@ -82,10 +82,24 @@ bool GuestWindow::IsShown() const
 
 Image GuestWindow::Grab() const
 {
+    constexpr auto kFormat = QImage::Format_ARGB32_Premultiplied;
+    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
+    Display* const display = x11 ? x11->display() : nullptr;
+    const WId id = m_widget->winId();
+    XWindowAttributes window;
     Image picture;
-    picture.Native() = m_widget->screen()
-                           ->grabWindow(m_widget->winId())
-                           .toImage()
-                           .convertToFormat(QImage::Format_ARGB32_Premultiplied);
+    // From the window itself: the toolkit copies from the screen, and under Wayland that is black. But X11 gives
+    // nothing of a window that lies partly beside the screen.
+    XImage* const own = display && XGetWindowAttributes(display, id, &window) && window.depth == 24
+                            ? XGetImage(display, id, 0, 0, window.width, window.height, AllPlanes, ZPixmap)
+                            : nullptr;
+    if (own) {
+        picture.Native() = QImage(reinterpret_cast<uchar*>(own->data), own->width, own->height, own->bytes_per_line,
+                                  QImage::Format_RGB32)
+                               .convertToFormat(kFormat);
+        XDestroyImage(own);
+    } else {
+        picture.Native() = m_widget->screen()->grabWindow(id).toImage().convertToFormat(kFormat);
+    }
     return picture;
 }

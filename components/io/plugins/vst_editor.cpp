@@ -13,7 +13,7 @@ constexpr auto kIdlePeriod = 33ms;
 /// An editor is blank when it has just been opened.
 constexpr int kIdlesBeforeSnapshot = 15;
 
-/// A snapshot shows whatever lies on top, so the windows of a schematic that has been loaded take turns.
+/// A snapshot may lack what another window covers, so those of a schematic that has been loaded take turns.
 const CDlgVstGui* posing = nullptr;
 
 } // namespace
