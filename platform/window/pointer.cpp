@@ -1,6 +1,7 @@
 #include "platform/window/pointer.h"
 
 #include "platform/drawing/qt/conversions.h"
+#include "platform/window/qt/free_pointer.h"
 #include "platform/window/qt/pointer_trail.h"
 
 #include <QCursor>
@@ -12,6 +13,8 @@ namespace {
 /// From a jump of the pointer until the events have caught up with it.
 bool eventsLagBehind = false;
 
+std::weak_ptr<FreePointer> freePointer;
+
 } // namespace
 
 Point GetPointerPosition()
@@ -21,17 +24,26 @@ Point GetPointerPosition()
 
 void MovePointer(Point to)
 {
+    if (const auto pointer = freePointer.lock())
+        return pointer->MoveTo(ToQt(to));
     QCursor::setPos(ToQt(to));
     eventsLagBehind = true;
 }
 
+std::shared_ptr<void> FreePointerFromEdges(Point press)
+{
+    auto pointer = freePointer.lock();
+    if (!pointer)
+        freePointer = pointer = std::make_shared<FreePointer>(ToQt(press));
+    return pointer;
+}
+
 QPoint CurrentPointerPosition(QPoint reported)
 {
-    if (!eventsLagBehind)
-        return reported;
-    const QPoint actual = QCursor::pos();
+    const QPoint actual = eventsLagBehind ? QCursor::pos() : reported;
     eventsLagBehind = actual != reported;
-    return actual;
+    const auto pointer = freePointer.lock();
+    return pointer ? pointer->Locate(actual) : actual;
 }
 
 HiddenPointer::HiddenPointer()

@@ -3,10 +3,16 @@
 
 #include "platform/drawing/geometry.h"
 
+#include <memory>
+
 Point GetPointerPosition();
 
 /// No window hears of moves that were still on their way: they belong to a place that the pointer has left.
 void MovePointer(Point to);
+
+/// While the result lives, the window that was pressed there hears where the pointer would be on a screen without
+/// edges. `MovePointer` then leaves the real one where it is.
+std::shared_ptr<void> FreePointerFromEdges(Point press);
 
 /// The pointer is invisible while any of these lives, so a drag that ends in whatever way gives it back.
 class HiddenPointer {

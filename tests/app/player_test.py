@@ -74,15 +74,21 @@ class Fader(OnDesktop):
 
     def test_a_drag_goes_on_past_the_edge_of_the_screen_without_a_jump(self):
         x, y = self.press_cap()
-        self.desktop.do("mousemove", x, y - 10)
+        self.desktop.push_mouse(0, -10)
         wait_for(self.cap_top, CAP_TOP - 5)
-        self.desktop.do("mousemove", x, 0)
+        self.desktop.push_mouse(0, 2 - y)
+        beyond = CAP_TOP - (y + 8) // 2
+        wait_for(self.cap_top, beyond)
+        self.desktop.push_mouse(0, 40)
+        wait_for(self.cap_top, beyond + 20)
+        self.desktop.do("mouseup", 1)
         wait_for(self.desktop.pointer, (x, y))
-        at_edge = max(CAP_TOP - y // 2, HIGHEST_CAP_TOP)
-        wait_for(lambda: abs(self.cap_top() - at_edge) <= 1)
-        before = self.cap_top()
-        self.desktop.do("mousemove", x, y + 40)
-        wait_for(self.cap_top, before + 20)
+
+        # A remote desktop's pointer stays at the edge, as a virtual machine's does.
+        self.desktop.do("mousedown", 1, "mousemove", x, 0)
+        wait_for(self.cap_top, HIGHEST_CAP_TOP)
+        self.desktop.do("mousemove", x, 40)
+        wait_for(self.cap_top, HIGHEST_CAP_TOP + 20)
 
     def test_zoom_and_full_screen(self):
         def size():

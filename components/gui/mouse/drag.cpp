@@ -47,6 +47,7 @@ void Drag::LetGo()
 {
     m_owner.GetSynth().Service<LeftButton>().Dragging().Remove(m_owner);
     m_owner.In(kMouse).ReleaseMouseCapture(m_owner.NewTriggerId());
+    m_free.reset();
     if (std::exchange(m_cursor, Cursor::Show) == Cursor::HideAndHold)
         MovePointerToPress();
     m_hidden.reset();
@@ -77,10 +78,16 @@ void Drag::SetCursor(int mode)
         m_hidden.emplace();
 }
 
+void Drag::FreePointer()
+{
+    if (m_press)
+        m_free = FreePointerFromEdges(*m_press);
+}
+
 bool Drag::IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const
 {
     const std::optional<Point> pointer = OnScreen(message);
-    if (!pointer || !m_press)
+    if (!pointer || !m_free)
         return false;
     const Rect screen = GetScreenAround(*m_press);
     return *pointer.*axis <= screen.TopLeft().*axis || *pointer.*axis > screen.BottomRight().*axis - kScreenMargin;

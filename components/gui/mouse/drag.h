@@ -31,7 +31,9 @@ public:
     void SetCursor(int mode);
     Cursor GetCursor() const { return m_cursor; }
 
-    /// Whether the screen's edge will soon keep the pointer from going on along an axis.
+    /// After the press, for a drag that goes on past the edge of the screen.
+    void FreePointer();
+    /// Whether the screen's edge will soon keep a freed pointer from going on along an axis.
     bool IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const;
     void MovePointerToPress() const;
 
@@ -45,4 +47,5 @@ private:
     std::optional<Point> m_press; ///< on the screen
     Cursor m_cursor = Cursor::Show;
     std::optional<HiddenPointer> m_hidden;
+    std::shared_ptr<void> m_free;
 };

@@ -89,6 +89,9 @@ void DragAccumulator::Press(int id, const CMouseMsg& message)
     m_dragging = true;
     Send(kDragging, id);
     m_drag.SetCursor(Inputs().back()->GetInt(NewTriggerId()));
+    const Drag::Cursor cursor = m_drag.GetCursor();
+    if (AxisCount() > 1 ? cursor != Drag::Cursor::Show : cursor == Drag::Cursor::HideAndHold)
+        m_drag.FreePointer();
 }
 
 void DragAccumulator::Move(const CMouseMsg& message)
@@ -111,11 +114,9 @@ void DragAccumulator::Move(const CMouseMsg& message)
 
 bool DragAccumulator::NeedsMoreRoom(const CMouseMsg& message) const
 {
-    const Drag::Cursor cursor = m_drag.GetCursor();
-    const bool mayMovePointer = AxisCount() > 1 ? cursor != Drag::Cursor::Show : cursor == Drag::Cursor::HideAndHold;
-    return mayMovePointer && std::ranges::any_of(m_axes, [&](const Axis& axis) {
-               return m_drag.IsAtScreenEdge(message, axis.direction == Direction::X ? &Point::x : &Point::y);
-           });
+    return std::ranges::any_of(m_axes, [&](const Axis& axis) {
+        return m_drag.IsAtScreenEdge(message, axis.direction == Direction::X ? &Point::x : &Point::y);
+    });
 }
 
 void DragAccumulator::Release(int id)

@@ -186,17 +186,15 @@ TEST_F(MouseTest, AHeldPointerReturnsFromTheScreensEdgeWithoutAJump)
     Set(scale, -0.01f);
     const Ingredient knob = Accumulator(Kind::YDragAccumulate, 1);
     const Point press{160, 160};
+    MovePointer({160, 150});
 
     Send(LeftDown, {5, 5});
     EXPECT_TRUE(IsPointerHidden());
-    MovePointer({160, 0});
     Send(CapturedMove, {5, -11});
     EXPECT_FLOAT_EQ(FloatOf(knob), 0.66f);
-    EXPECT_EQ(GetPointerPosition(), press);
     Send(CapturedMove, {5, 4});
     EXPECT_FLOAT_EQ(FloatOf(knob), 0.67f);
 
-    MovePointer({160, 150});
     Listen(knob, 3).onTrigger = [](int) { EXPECT_FALSE(IsPointerHidden()); }; // "After Drag" may open a dialog
     Release({5, 4});
     EXPECT_FALSE(IsPointerHidden());
