@@ -74,7 +74,7 @@ void WriteExport(Bytes file, std::span<const BlockEntry> entries, const std::str
                  const CSerializeProgress::Report& report)
 {
     AppendModuleBlock(file, entries);
-    // Compressing doesn't end early, so a Cancel may be waiting.
+    // A Cancel that came while it was compressed or packed has thrown nothing yet.
     if (report && !report(1, 1))
         throw std::runtime_error("Cancelled.");
     WriteFile(path, file);

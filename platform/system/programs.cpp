@@ -51,11 +51,12 @@ bool ReadToTheEnd(int file, const std::function<bool()>& goesOn)
 {
     pollfd output{.fd = file, .events = POLLIN, .revents = 0};
     char unwanted[4096];
-    for (ssize_t count = 1; count > 0;)
+    for (ssize_t count = 1; count > 0;) {
         if (poll(&output, 1, 50) > 0)
             count = read(file, unwanted, sizeof unwanted);
-        else if (goesOn && !goesOn())
+        if (goesOn && !goesOn())
             return false;
+    }
     return true;
 }
 

@@ -102,6 +102,7 @@ TEST_F(System, AProgramGetsItsArgumentsAsTheyAre)
 TEST_F(System, AProgramThatIsNoLongerWantedIsNotWaitedFor)
 {
     EXPECT_TRUE(RunProgram({"sleep", "infinity"}, [] { return false; }));
+    EXPECT_TRUE(RunProgram({"yes"}, [] { return false; })); // its output never pauses
 }
 
 TEST_F(System, ALinkThatIsMadeOrBroughtBackWritesAndRunsNothing)
