@@ -23,8 +23,6 @@ Application::Application(Display display)
     // Where no display answers, the toolkit goes on to the next name in the list.
     const bool tryDisplay = display == Display::IfThereIsOne && !qEnvironmentVariableIsEmpty("DISPLAY");
     qputenv("QT_QPA_PLATFORM", tryDisplay ? "xcb;offscreen" : "offscreen");
-    // The display's resolution scales nothing: users have the zoom for that, or the toolkit's own variables.
-    qputenv("QT_ENABLE_HIGHDPI_SCALING", "0");
 
     // What the toolkit misses as it starts, a display or a desktop session, is for the program to say or to do without.
     QLoggingCategory::setFilterRules("*.info=false\n*.warning=false");

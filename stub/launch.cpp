@@ -26,9 +26,10 @@ const std::string kLibraryPath = [] {
 /// gives to a plug-in is measured in pixels, so a panel must not be scaled.
 std::vector<char*> Environment()
 {
+    static char unscaled[] = "QT_FONT_DPI=96";
     constexpr std::string_view kLeftOut[] = {
-        "LD_LIBRARY_PATH=", "QT_PLUGIN_PATH=", "QT_SCALE_FACTOR=", "QT_SCREEN_SCALE_FACTORS="};
-    std::vector<char*> kept;
+        "LD_LIBRARY_PATH=", "QT_PLUGIN_PATH=", "QT_FONT_DPI=", "QT_SCALE_FACTOR=", "QT_SCREEN_SCALE_FACTORS="};
+    std::vector<char*> kept{unscaled};
     for (char** entry = environ; *entry; ++entry) {
         const auto begins = [text = std::string_view(*entry)](std::string_view name) { return text.starts_with(name); };
         if (std::ranges::none_of(kLeftOut, begins))

@@ -192,6 +192,12 @@ class Starting(OnDesktop):
         self.assertAlmostEqual(width, Desktop.WIDTH, delta=4)
         self.assertLess(height, HEIGHT)
 
+    def test_a_scaled_display_scales_the_panel_and_not_only_its_menus(self):
+        self.desktop.set_resolution(192)
+        self.desktop.start("velomander", "--play", "examples/fader.vlm")
+        _, _, width, _ = self.desktop.geometry(self.desktop.find_window("Fader"))
+        self.assertEqual(width, 2 * WIDTH)
+
     def test_a_file_that_fails_half_way_leaves_only_the_message(self):
         stream = zipfile.ZipFile("examples/fader.vlm").read("schematic.vlm")
         (self.desktop.folder / "cut.vlm").write_bytes(stream[: len(stream) // 2])

@@ -102,6 +102,7 @@ class ExportedExamples(unittest.TestCase):
     def test_the_editor_opens_in_the_hosts_window_takes_clicks_and_opens_again(self):
         with Desktop() as desktop:
             os.environ["DISPLAY"] = desktop.display
+            desktop.set_resolution(192)  # which scales no panel: a host measures its window in pixels
             plugin = Plugin(self.file)
             width, height = plugin.editor_size()
             window = make_window(desktop.display, 20, 100, width, height)

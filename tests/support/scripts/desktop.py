@@ -56,6 +56,14 @@ class Desktop:
         self.server.communicate()
         self.scratch.cleanup()
 
+    def set_resolution(self, dots_per_inch):
+        """What a desktop with a scaled display tells each program that starts."""
+        x11, display = connect_to(self.display)
+        root, name, kind = ctypes.c_ulong(x11.XDefaultRootWindow(display)), ctypes.c_ulong(23), ctypes.c_ulong(31)
+        text = f"Xft.dpi:\t{dots_per_inch}\n".encode()
+        x11.XChangeProperty(display, root, name, kind, 8, 0, text, len(text))
+        x11.XCloseDisplay(display)
+
     def start(self, program, *arguments):
         self.programs.append(subprocess.Popen(command(program, *arguments), env=self.environment, text=True,
                                               stdout=subprocess.PIPE, stderr=subprocess.STDOUT))
