@@ -108,6 +108,9 @@ std::optional<Colour> ChooseColour(Window* parent, Colour start)
 {
     const Owned<QColorDialog> dialog(parent);
     dialog->setCurrentColor(ToQt(start.WithAlpha(0xFF)));
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) // there, all of the screen is black to X11
+        for (QPushButton* button : dialog->findChildren<QPushButton*>())
+            button->setHidden(button->text() == "&Pick Screen Color");
     return dialog.IsAccepted() ? std::optional(Colour{dialog->selectedColor().rgb()}) : std::nullopt;
 }
 
