@@ -82,24 +82,19 @@ bool GuestWindow::IsShown() const
 
 Image GuestWindow::Grab() const
 {
-    constexpr auto kFormat = QImage::Format_ARGB32_Premultiplied;
-    const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
-    Display* const display = x11 ? x11->display() : nullptr;
     const WId id = m_widget->winId();
+    Display* const display = qGuiApp->nativeInterface<QNativeInterface::QX11Application>()->display();
     XWindowAttributes window;
-    Image picture;
     // From the window itself: the toolkit copies from the screen, and under Wayland that is black. But X11 gives
     // nothing of a window that lies partly beside the screen.
-    XImage* const own = display && XGetWindowAttributes(display, id, &window) && window.depth == 24
+    XImage* const own = XGetWindowAttributes(display, id, &window) && window.depth == 24
                             ? XGetImage(display, id, 0, 0, window.width, window.height, AllPlanes, ZPixmap)
                             : nullptr;
-    if (own) {
-        picture.Native() = QImage(reinterpret_cast<uchar*>(own->data), own->width, own->height, own->bytes_per_line,
-                                  QImage::Format_RGB32)
-                               .convertToFormat(kFormat);
-        XDestroyImage(own);
-    } else {
-        picture.Native() = m_widget->screen()->grabWindow(id).toImage().convertToFormat(kFormat);
-    }
+    const auto destroy = [](void* image) { XDestroyImage(static_cast<XImage*>(image)); };
+    const QImage pixels = own ? QImage(reinterpret_cast<uchar*>(own->data), own->width, own->height,
+                                       own->bytes_per_line, QImage::Format_RGB32, destroy, own)
+                              : m_widget->screen()->grabWindow(id).toImage();
+    Image picture;
+    picture.Native() = pixels.convertToFormat(QImage::Format_ARGB32_Premultiplied);
     return picture;
 }

@@ -22,7 +22,7 @@ public:
     void Hide();
     bool IsShown() const;
 
-    /// What the screen shows of it.
+    /// What it shows.
     Image Grab() const;
 
 private:
