@@ -484,8 +484,11 @@ class Editor(unittest.TestCase):
         self.focus("Save As")
         self.keys("End", "x")
         hold("BackSpace", lambda: time.sleep(2))  # on past the name that is known, where a list of completions opens
-        self.type("second\r")
-        self.focus("second - Velomander")
+        self.type("f")
+        time.sleep(1)  # the list opens again
+        hold("z")  # which closes it
+        self.type("\r")
+        self.focus("fzz+ - Velomander")
 
     def test_a_search_goes_on_while_its_results_are_scrolled(self):
         self.start("Untitled")

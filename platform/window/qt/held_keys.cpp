@@ -28,12 +28,12 @@ void FollowKeyboard(const QWindow& window)
         XSelectInput(display, window.winId(), now.your_event_mask | KeymapStateMask);
 }
 
-/// The list that completes a file's name opens while that is typed, and hands each key on to the field.
-bool HandsOnTo(const QObject* window)
+/// The list that completes a file's name opens and closes while that is typed, and hands each key on to the field.
+QObject* FindTarget(QObject* receiver)
 {
     const QWidget* const popup = QApplication::activePopupWidget();
     const QWidget* const field = popup ? popup->focusProxy() : nullptr;
-    return field && field->window()->windowHandle() == window;
+    return field ? field->window()->windowHandle() : receiver;
 }
 
 } // namespace
@@ -90,9 +90,9 @@ bool HeldKeys::eventFilter(QObject* receiver, QEvent* event)
     const auto& press = static_cast<const QKeyEvent&>(*event);
     QPointer<QObject>& window = s_windows[press.nativeScanCode()];
     if (IsRepeat(press))
-        return window != receiver && !HandsOnTo(window);
+        return window != FindTarget(receiver);
     if (press.key() == Qt::Key_Control || press.key() == Qt::Key_Alt)
         Mute(); // the letter of a note would be a command, such as Ctrl+Q
-    window = receiver;
+    window = FindTarget(receiver);
     return false;
 }
