@@ -4,16 +4,14 @@
 #include "platform/window/qt/free_pointer.h"
 #include "platform/window/qt/pointer_trail.h"
 
+#include <QApplication>
 #include <QCursor>
-#include <QGuiApplication>
 #include <QScreen>
 
 namespace {
 
 /// From a jump of the pointer until the events have caught up with it.
 bool eventsLagBehind = false;
-
-std::weak_ptr<FreePointer> freePointer;
 
 } // namespace
 
@@ -24,26 +22,28 @@ Point GetPointerPosition()
 
 void MovePointer(Point to)
 {
-    if (const auto pointer = freePointer.lock())
-        return pointer->MoveTo(ToQt(to));
     QCursor::setPos(ToQt(to));
     eventsLagBehind = true;
 }
 
 std::shared_ptr<void> FreePointerFromEdges(Point press)
 {
-    auto pointer = freePointer.lock();
+    static std::weak_ptr<FreePointer> shared; // by all components that the press drags
+
+    eventsLagBehind = false; // the press has caught up
+    auto pointer = shared.lock();
     if (!pointer)
-        freePointer = pointer = std::make_shared<FreePointer>(ToQt(press));
+        shared = pointer = std::make_shared<FreePointer>(QApplication::widgetAt(ToQt(press)));
     return pointer;
 }
 
 QPoint CurrentPointerPosition(QPoint reported)
 {
-    const QPoint actual = eventsLagBehind ? QCursor::pos() : reported;
+    if (!eventsLagBehind)
+        return reported;
+    const QPoint actual = QCursor::pos();
     eventsLagBehind = actual != reported;
-    const auto pointer = freePointer.lock();
-    return pointer ? pointer->Locate(actual) : actual;
+    return actual;
 }
 
 HiddenPointer::HiddenPointer()

@@ -11,7 +11,7 @@ Point GetPointerPosition();
 void MovePointer(Point to);
 
 /// While the result lives, the window that was pressed there hears where the pointer would be on a screen without
-/// edges. `MovePointer` then leaves the real one where it is.
+/// edges. A mouse that only says where it is, as a virtual machine's does, stays at the edge.
 std::shared_ptr<void> FreePointerFromEdges(Point press);
 
 /// The pointer is invisible while any of these lives, so a drag that ends in whatever way gives it back.

@@ -81,14 +81,23 @@ class Fader(OnDesktop):
         wait_for(self.cap_top, beyond)
         self.desktop.push_mouse(0, 40)
         wait_for(self.cap_top, beyond + 20)
+        self.desktop.push_mouse(0, -40)
+        wait_for(self.cap_top, beyond)
+
+        # A busy program hears later how far the mouse went until the release.
+        self.player.send_signal(signal.SIGSTOP)
+        self.desktop.push_mouse(0, -4)
         self.desktop.do("mouseup", 1)
+        self.desktop.push_mouse(0, 100)
+        self.player.send_signal(signal.SIGCONT)
         wait_for(self.desktop.pointer, (x, y))
+        wait_for(self.cap_top, beyond - 2)
 
         # A remote desktop's pointer stays at the edge, as a virtual machine's does.
         self.desktop.do("mousedown", 1, "mousemove", x, 0)
         wait_for(self.cap_top, HIGHEST_CAP_TOP)
-        self.desktop.do("mousemove", x, 40)
-        wait_for(self.cap_top, HIGHEST_CAP_TOP + 20)
+        self.desktop.do("mousemove", x, y)
+        wait_for(self.cap_top, beyond - 2)
 
     def test_zoom_and_full_screen(self):
         def size():

@@ -11,9 +11,6 @@ namespace {
 
 constexpr int kMouse = 0;
 
-/// In pixels, at the right and at the bottom.
-constexpr int kScreenMargin = 5;
-
 } // namespace
 
 bool Drag::IsUnderWay() const
@@ -49,7 +46,7 @@ void Drag::LetGo()
     m_owner.In(kMouse).ReleaseMouseCapture(m_owner.NewTriggerId());
     m_free.reset();
     if (std::exchange(m_cursor, Cursor::Show) == Cursor::HideAndHold)
-        MovePointerToPress();
+        MovePointer(*m_press);
     m_hidden.reset();
 }
 
@@ -84,17 +81,8 @@ void Drag::FreePointer()
         m_free = FreePointerFromEdges(*m_press);
 }
 
-bool Drag::IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const
+bool Drag::IsPastScreenEdge(const CMouseMsg& message) const
 {
     const std::optional<Point> pointer = OnScreen(message);
-    if (!pointer || !m_free)
-        return false;
-    const Rect screen = GetScreenAround(*m_press);
-    return *pointer.*axis <= screen.TopLeft().*axis || *pointer.*axis > screen.BottomRight().*axis - kScreenMargin;
-}
-
-void Drag::MovePointerToPress() const
-{
-    if (m_press)
-        MovePointer(*m_press);
+    return m_free && pointer && !GetScreenAround(*m_press).Contains(*pointer);
 }

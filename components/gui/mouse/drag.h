@@ -1,6 +1,5 @@
 #pragma once
 
-#include "platform/drawing/geometry.h"
 #include "platform/window/pointer.h"
 
 #include <optional>
@@ -33,9 +32,7 @@ public:
 
     /// After the press, for a drag that goes on past the edge of the screen.
     void FreePointer();
-    /// Whether the screen's edge will soon keep a freed pointer from going on along an axis.
-    bool IsAtScreenEdge(const CMouseMsg& message, int Point::*axis) const;
-    void MovePointerToPress() const;
+    bool IsPastScreenEdge(const CMouseMsg& message) const;
 
 private:
     void TakeMouse(const CMouseMsg& press);

@@ -81,7 +81,7 @@ void DragAccumulator::L2R_MouseEvent(int id, CMouseMsg& message, int in)
 
 void DragAccumulator::Press(int id, const CMouseMsg& message)
 {
-    m_press = message.point;
+    m_start = message.point;
     for (Axis& axis : m_axes) {
         axis.base = axis.value;
         axis.scale = Read(axis, kScale);
@@ -102,21 +102,14 @@ void DragAccumulator::Move(const CMouseMsg& message)
 
     Send(kBeforeChange, NewTriggerId());
     for (Axis& axis : m_axes)
-        axis.value = Limited(axis, axis.base + axis.Along(message.point - m_press) * axis.scale);
-    if (NeedsMoreRoom(message)) {
+        axis.value = Limited(axis, axis.base + axis.Along(message.point - m_start) * axis.scale);
+    if (m_drag.IsPastScreenEdge(message)) { // on the way back, a value at its limit changes at once
         for (Axis& axis : m_axes)
             axis.base = axis.value;
-        m_drag.MovePointerToPress();
+        m_start = message.point;
     }
     SendValues();
     Send(kAfterChange, NewTriggerId());
-}
-
-bool DragAccumulator::NeedsMoreRoom(const CMouseMsg& message) const
-{
-    return std::ranges::any_of(m_axes, [&](const Axis& axis) {
-        return m_drag.IsAtScreenEdge(message, axis.direction == Direction::X ? &Point::x : &Point::y);
-    });
 }
 
 void DragAccumulator::Release(int id)

@@ -33,7 +33,7 @@ private:
         Direction direction;
         int index;
         float value = 0;
-        float base = 0;  ///< the value while the pointer is where it was pressed
+        float base = 0;  ///< the value while the pointer is at the start
         float scale = 0; ///< the change for each grid square
         OncePerId setting;
 
@@ -49,11 +49,10 @@ private:
     void Press(int id, const CMouseMsg& message);
     void Move(const CMouseMsg& message);
     void Release(int id);
-    bool NeedsMoreRoom(const CMouseMsg& message) const;
 
     std::vector<Axis> m_axes;
     Drag m_drag{*this};
-    PointF m_press;
+    PointF m_start;
     bool m_dragging = false;
 };
 

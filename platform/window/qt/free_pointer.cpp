@@ -1,111 +1,99 @@
 #include "platform/window/qt/free_pointer.h"
 
-#include <QApplication>
+#include <QGuiApplication>
 #include <QMouseEvent>
 
 #include <xcb/xinput.h>
 
 namespace {
 
-/// Others say where they are, as a virtual machine's mouse does.
-bool SaysHowFar(const xcb_input_xi_device_info_t& device)
-{
-    if (device.type != XCB_INPUT_DEVICE_TYPE_SLAVE_POINTER)
-        return false;
-    auto part = xcb_input_xi_device_info_classes_iterator(&device);
-    while (part.rem && part.data->type != XCB_INPUT_DEVICE_CLASS_TYPE_VALUATOR)
-        xcb_input_device_class_next(&part);
-    return part.rem &&
-           reinterpret_cast<const xcb_input_valuator_class_t*>(part.data)->mode == XCB_INPUT_VALUATOR_MODE_RELATIVE;
-}
-
-/// Has the X server tell these events of each mouse that says how far it goes.
-void Listen(uint32_t events)
+/// Chooses what the X server tells of the mouse, wherever the pointer is.
+void ListenTo(uint32_t events)
 {
     const auto* x11 = qGuiApp->nativeInterface<QNativeInterface::QX11Application>();
     xcb_connection_t* const server = x11 ? x11->connection() : nullptr;
     if (!server || !xcb_get_extension_data(server, &xcb_input_id)->present)
         return;
-    const auto question = xcb_input_xi_query_device(server, XCB_INPUT_DEVICE_ALL);
-    auto* const devices = xcb_input_xi_query_device_reply(server, question, nullptr);
-    if (!devices)
-        return;
-    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(server)).data->root;
-    auto device = xcb_input_xi_query_device_infos_iterator(devices);
-    for (; device.rem; xcb_input_xi_device_info_next(&device)) {
-        const struct {
-            xcb_input_event_mask_t head;
-            uint32_t events;
-        } choice{{device.data->deviceid, 1}, events};
-        if (SaysHowFar(*device.data))
-            xcb_input_xi_select_events(server, root, 1, &choice.head);
-    }
-    std::free(devices);
+    const struct {
+        xcb_input_event_mask_t head;
+        uint32_t events;
+    } choice{{XCB_INPUT_DEVICE_ALL_MASTER, 1}, events};
+    xcb_input_xi_select_events(server, xcb_setup_roots_iterator(xcb_get_setup(server)).data->root, 1, &choice.head);
+}
+
+qreal ToReal(xcb_input_fp3232_t number)
+{
+    return number.integral + number.frac / 0x1p32;
+}
+
+/// In pixels. The event has a number only for each axis that has changed.
+QPointF GetStep(const xcb_input_raw_motion_event_t& motion)
+{
+    const uint32_t axes = *xcb_input_raw_button_press_valuator_mask(&motion);
+    const xcb_input_fp3232_t* next = xcb_input_raw_button_press_axisvalues(&motion);
+    QPointF step;
+    if (axes & 1)
+        step.setX(ToReal(*next++));
+    if (axes & 2)
+        step.setY(ToReal(*next));
+    return step;
 }
 
 } // namespace
 
-FreePointer::FreePointer(QPoint press) : m_widget(QApplication::widgetAt(press)), m_located(press)
+FreePointer::FreePointer(QWidget* widget) : m_widget(widget)
 {
-    Listen(XCB_INPUT_XI_EVENT_MASK_RAW_MOTION);
-    m_mouse = QCursor::pos();
+    ListenTo(XCB_INPUT_XI_EVENT_MASK_RAW_MOTION);
+    m_place = QCursor::pos(); // the mouse may have gone on since the press
     qApp->installNativeEventFilter(this);
+    if (widget)
+        widget->installEventFilter(this);
 }
 
 FreePointer::~FreePointer()
 {
-    Listen(0);
-}
-
-QPoint FreePointer::Locate(QPoint real)
-{
-    m_isNews = false;
-    m_located = m_followsMouse.value_or(false) ? m_mouse.toPoint() : real;
-    return m_located + m_shift;
-}
-
-void FreePointer::MoveTo(QPoint place)
-{
-    m_shift = place - m_located;
+    ListenTo(0);
 }
 
 bool FreePointer::nativeEventFilter(const QByteArray&, void* message, qintptr*)
 {
     const auto& event = *static_cast<const xcb_input_raw_motion_event_t*>(message);
-    if (event.response_type != XCB_GE_GENERIC)
+    if (event.response_type != XCB_GE_GENERIC || !m_widget)
         return false;
-    // A busy program gets to the release later, and the mouse goes on.
-    m_isReleased |= event.event_type == XCB_INPUT_BUTTON_RELEASE && event.detail == XCB_BUTTON_INDEX_1;
-    if (event.event_type != XCB_INPUT_RAW_MOTION || m_isReleased || !m_widget)
-        return false;
-
-    const uint32_t axes = *xcb_input_raw_button_press_valuator_mask(&event);
-    const xcb_input_fp3232_t* way = xcb_input_raw_button_press_axisvalues(&event);
-    QPointF step;
-    for (const auto& [axis, coordinate] : {std::pair(1, &step.rx()), {2, &step.ry()}}) {
-        if (axes & axis) {
-            *coordinate = (way->integral + way->frac / 0x1p32) / m_widget->devicePixelRatioF();
-            ++way;
-        }
-    }
-    if (step.isNull()) // the wheel
-        return false;
-    // A remote desktop's mouse claims to say how far it goes, but says where to: that is near where it was.
-    if (!m_followsMouse)
-        m_followsMouse = step.manhattanLength() < (step - m_mouse).manhattanLength();
-    if (!*m_followsMouse)
-        return false;
-    m_mouse += step;
-    if (!std::exchange(m_isNews, true))
-        QMetaObject::invokeMethod(this, &FreePointer::TellWidget, Qt::QueuedConnection);
+    if (event.event_type == XCB_INPUT_RAW_MOTION)
+        Follow(event.sourceid, GetStep(event) / m_widget->devicePixelRatioF());
+    else if (event.event_type == XCB_INPUT_BUTTON_RELEASE && event.detail == XCB_BUTTON_INDEX_1)
+        qApp->removeNativeEventFilter(this); // the widget may hear of it later, and the mouse goes on
     return false;
+}
+
+void FreePointer::Follow(int device, QPointF step)
+{
+    if (step.isNull()) // the wheel
+        return;
+    // A virtual machine's mouse or a remote desktop's says where it is instead, and that is near where it was.
+    if (!m_mouse)
+        m_mouse = step.manhattanLength() < (step - m_place).manhattanLength() ? device : 0;
+    if (device != m_mouse)
+        return;
+    m_place += step;
+    QCoreApplication::removePostedEvents(this); // a busy widget gets only the latest move
+    QMetaObject::invokeMethod(this, &FreePointer::TellWidget, Qt::QueuedConnection);
 }
 
 void FreePointer::TellWidget()
 {
-    if (!m_isNews || !m_widget)
+    if (!m_widget)
         return;
-    QMouseEvent move(QEvent::MouseMove, {}, m_mouse, Qt::NoButton, QGuiApplication::mouseButtons(),
+    const Qt::MouseButtons down = QGuiApplication::mouseButtons() | Qt::LeftButton; // its release comes next
+    QMouseEvent move(QEvent::MouseMove, m_widget->mapFromGlobal(m_place), m_place, Qt::NoButton, down,
                      QGuiApplication::keyboardModifiers());
     QCoreApplication::sendEvent(m_widget, &move);
+}
+
+bool FreePointer::eventFilter(QObject*, QEvent* event)
+{
+    if (event->type() == QEvent::MouseButtonRelease)
+        QCoreApplication::sendPostedEvents(this); // the latest move comes before it
+    return event->type() == QEvent::MouseMove && event->spontaneous() && m_mouse.value_or(0);
 }

@@ -6,28 +6,20 @@
 
 #include <optional>
 
-/// The pointer as it would go on a screen without edges: the X server says how far the mouse goes even where the real
-/// one can't follow.
+/// The X server says how far the mouse goes even where the pointer can't follow. While one of these lives, a widget
+/// that the mouse is dragged from gets moves that are made of that, in place of the pointer's own.
 class FreePointer : public QObject, QAbstractNativeEventFilter {
 public:
-    /// The widget that was pressed there will hear of each move.
-    explicit FreePointer(QPoint press);
+    explicit FreePointer(QWidget* widget);
     ~FreePointer() override;
-
-    QPoint Locate(QPoint real);
-
-    /// Leaves the real one where it is.
-    void MoveTo(QPoint place);
 
 private:
     bool nativeEventFilter(const QByteArray&, void* message, qintptr*) override;
+    bool eventFilter(QObject*, QEvent* event) override;
+    void Follow(int device, QPointF step);
     void TellWidget();
 
     QPointer<QWidget> m_widget;
-    bool m_isReleased = false;
-    std::optional<bool> m_followsMouse; ///< The first move tells.
-    bool m_isNews = false;              ///< The widget hasn't heard of the latest move.
-    QPointF m_mouse;
-    QPoint m_located; ///< the latest time, but for the shift
-    QPoint m_shift;   ///< by MoveTo
+    std::optional<int> m_mouse; ///< The first move tells its number, or 0 if it doesn't say how far it goes.
+    QPointF m_place;
 };

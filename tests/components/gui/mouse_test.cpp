@@ -181,22 +181,22 @@ TEST_F(MouseTest, ThePadHasTwoAxesOfItsOwn)
     EXPECT_EQ(FloatOf(pad, 1), 3);
 }
 
-TEST_F(MouseTest, AHeldPointerReturnsFromTheScreensEdgeWithoutAJump)
+TEST_F(MouseTest, PastTheScreensEdgeAValueTurnsBackAtItsLimit)
 {
-    Set(scale, -0.01f);
+    Set(scale, -0.1f);
     const Ingredient knob = Accumulator(Kind::YDragAccumulate, 1);
     const Point press{160, 160};
     MovePointer({160, 150});
 
     Send(LeftDown, {5, 5});
     EXPECT_TRUE(IsPointerHidden());
+    Send(CapturedMove, {5, -12});
+    EXPECT_EQ(FloatOf(knob), 1);
     Send(CapturedMove, {5, -11});
-    EXPECT_FLOAT_EQ(FloatOf(knob), 0.66f);
-    Send(CapturedMove, {5, 4});
-    EXPECT_FLOAT_EQ(FloatOf(knob), 0.67f);
+    EXPECT_FLOAT_EQ(FloatOf(knob), 0.9f);
 
     Listen(knob, 3).onTrigger = [](int) { EXPECT_FALSE(IsPointerHidden()); }; // "After Drag" may open a dialog
-    Release({5, 4});
+    Release({5, -11});
     EXPECT_FALSE(IsPointerHidden());
     EXPECT_EQ(GetPointerPosition(), press);
 }
