@@ -2,18 +2,10 @@
 
 #include "platform/drawing/qt/conversions.h"
 #include "platform/window/qt/free_pointer.h"
-#include "platform/window/qt/pointer_trail.h"
 
 #include <QApplication>
 #include <QCursor>
 #include <QScreen>
-
-namespace {
-
-/// From a jump of the pointer until the events have caught up with it.
-bool eventsLagBehind = false;
-
-} // namespace
 
 Point GetPointerPosition()
 {
@@ -23,27 +15,15 @@ Point GetPointerPosition()
 void MovePointer(Point to)
 {
     QCursor::setPos(ToQt(to));
-    eventsLagBehind = true;
 }
 
 std::shared_ptr<void> FreePointerFromEdges(Point press)
 {
     static std::weak_ptr<FreePointer> shared; // by all components that the press drags
-
-    eventsLagBehind = false; // the press has caught up
     auto pointer = shared.lock();
     if (!pointer)
         shared = pointer = std::make_shared<FreePointer>(QApplication::widgetAt(ToQt(press)));
     return pointer;
-}
-
-QPoint CurrentPointerPosition(QPoint reported)
-{
-    if (!eventsLagBehind)
-        return reported;
-    const QPoint actual = QCursor::pos();
-    eventsLagBehind = actual != reported;
-    return actual;
 }
 
 HiddenPointer::HiddenPointer()

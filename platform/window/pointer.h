@@ -6,8 +6,6 @@
 #include <memory>
 
 Point GetPointerPosition();
-
-/// No window hears of moves that were still on their way: they belong to a place that the pointer has left.
 void MovePointer(Point to);
 
 /// While the result lives, the window that was pressed there hears where the pointer would be on a screen without

@@ -6,7 +6,6 @@
 #include "platform/threads/ui_thread.h"
 #include "platform/window/qt/held_keys.h"
 #include "platform/window/qt/keys.h"
-#include "platform/window/qt/pointer_trail.h"
 
 #include <QCoreApplication>
 #include <QPainter>
@@ -136,7 +135,7 @@ void Surface::mouseReleaseEvent(QMouseEvent* event)
 void Surface::mouseMoveEvent(QMouseEvent* event)
 {
     ReleaseButtonsBut(event->buttons()); // a box or a menu may have swallowed the release
-    m_pointer = FromQt(mapFromGlobal(CurrentPointerPosition(event->globalPosition().toPoint())));
+    m_pointer = FromQt(event->pos());
     SendMouse(MouseAction::Move);
 }
 
