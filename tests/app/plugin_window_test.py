@@ -183,12 +183,13 @@ class ExportedExamples(unittest.TestCase):
 
     def test_it_is_an_effect_if_the_export_form_says_so(self):
         with Desktop() as desktop:
-            desktop.environment |= {"HOME": str(desktop.folder), "XDG_CONFIG_HOME": str(desktop.folder)}
+            desktop.environment |= {"HOME": str(desktop.folder), "XDG_CONFIG_HOME": str(desktop.folder),
+                                    "XDG_CURRENT_DESKTOP": "GNOME"}  # where Cancel stands before Export
             desktop.start("velomander", "examples/synth.vlm")
             for title, *keys in (
                 ("synth - Velomander", "ctrl+f", *"module", "Return"),
                 (r"synth\* - Velomander", "alt+f", "i"),  # with the new module selected, which could be none
-                ("Export as a plug-in", "Up", "Return"),
+                ("Export as a plug-in", "Up", "Tab", "Return"),
             ):
                 desktop.do("windowfocus", "--sync", desktop.find_window(title), "key", *keys)
             exported = desktop.folder / ".vst/Velomander Poly.so"
