@@ -37,7 +37,8 @@ public:
         browse->setAutoDefault(false);
         connect(edit, &QLineEdit::editingFinished, this, &FormDialog::FillLists);
         connect(browse, &QPushButton::clicked, [=, this] {
-            if (const QString path = QFileDialog::getExistingDirectory(this, {}, edit->text()); !path.isEmpty())
+            if (const QString path = QFileDialog::getExistingDirectory(this, "Choose a Folder", edit->text());
+                !path.isEmpty())
                 edit->setText(path);
             FillLists();
         });
