@@ -29,6 +29,50 @@ bool IsInCorner(const CInstGuiObject* control)
     return control->GetGuiArea().TopLeft() == PointF{};
 }
 
+/// One alone may have been put into the corner.
+bool AreLaidOut(std::span<CInstGuiObject* const> controls)
+{
+    return controls.size() < 2 || !std::ranges::all_of(controls, IsInCorner);
+}
+
+/// Those that would lie on others go to the right of them, and the panel grows to hold them.
+void PlaceBeside(std::span<CInstGuiObject* const> others, std::span<CInstGuiObject* const> waiting,
+                 CInstModStart& panel)
+{
+    std::vector<RectF> taken;
+    for (const CInstGuiObject* control : others)
+        taken.push_back(control->GetGuiArea());
+
+    // Controls that were laid out together stay so. Where two share a corner, they weren't, and each is on its own.
+    const auto cornerOf = [](const CInstGuiObject* control) { return control->GetGuiArea().TopLeft(); };
+    const bool areTogether = std::ranges::all_of(
+        waiting, [&](PointF corner) { return std::ranges::count(waiting, corner, cornerOf) == 1; }, cornerOf);
+    const size_t groupSize = areTogether ? waiting.size() : 1;
+
+    SizeF size = panel.GetArea().GetSize();
+    for (size_t first = 0; first < waiting.size(); first += groupSize) {
+        const std::span group = waiting.subspan(first, groupSize);
+        const RectF before = BoundsOf(group);
+        if (!IsFinite(before))
+            continue;
+        RectF area = before.Moved({std::max(kRim - before.x, 0.0f), std::max(kRim - before.y, 0.0f)});
+        const auto isCovered = [&](const RectF& other) { return !area.Inflated(-kTouch).Intersected(other).IsEmpty(); };
+        for (size_t tries = taken.size(); tries > 0; --tries) { // far out, a float has no place between two others
+            const auto other = std::ranges::find_if(taken, isCovered);
+            if (other == taken.end())
+                break;
+            area.x = other->Right();
+        }
+        for (CInstGuiObject* control : group)
+            control->MoveViewBy(area.TopLeft() - before.TopLeft());
+        taken.push_back(area);
+        size = {std::max(size.width, SaneSide(area.Right() + kRim)),
+                std::max(size.height, SaneSide(area.Bottom() + kRim))};
+    }
+    if (size != panel.GetArea().GetSize())
+        panel.SetSize(size);
+}
+
 /// The panel closes in on its controls, which stay where they are on the panel around it.
 void FitPanel(CInstModStart& panel)
 {
@@ -66,46 +110,13 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners)
     }
     RelinkAllWireless(module.GetSynth()); // which is how most of them get there
     const auto controls = ControlsOn(*panel);
-    const bool isNew = IsWithin(panel, owners) && controls.size() > 1 && std::ranges::all_of(controls, IsInCorner);
-    std::vector<CInstGuiObject*> waiting;
-    std::vector<RectF> taken;
-    for (CInstGuiObject* control : controls) {
-        if (isNew || IsWithin(control, owners))
-            waiting.push_back(control);
-        else
-            taken.push_back(control->GetGuiArea());
-    }
-
-    // Controls that were laid out together stay so. Where two share a corner, they weren't, and each is on its own.
-    const auto cornerOf = [](const CInstGuiObject* control) { return control->GetGuiArea().TopLeft(); };
-    const bool areTogether = std::ranges::all_of(
-        waiting, [&](PointF corner) { return std::ranges::count(waiting, corner, cornerOf) == 1; }, cornerOf);
-    if (areTogether && taken.empty() && std::ranges::count(owners, panel) > 0)
-        return; // they came with their panel
-    const size_t groupSize = areTogether ? waiting.size() : 1;
-
-    SizeF size = panel->GetArea().GetSize();
-    for (size_t first = 0; first < waiting.size(); first += groupSize) {
-        const std::span group = std::span(waiting).subspan(first, groupSize);
-        const RectF before = BoundsOf(group);
-        if (!IsFinite(before))
-            continue;
-        RectF area = before.Moved({std::max(kRim - before.x, 0.0f), std::max(kRim - before.y, 0.0f)});
-        const auto isCovered = [&](const RectF& other) { return !area.Inflated(-kTouch).Intersected(other).IsEmpty(); };
-        for (size_t tries = taken.size(); tries > 0; --tries) { // far out, a float has no place between two others
-            const auto other = std::ranges::find_if(taken, isCovered);
-            if (other == taken.end())
-                break;
-            area.x = other->Right();
-        }
-        for (CInstGuiObject* control : group)
-            control->MoveViewBy(area.TopLeft() - before.TopLeft());
-        taken.push_back(area);
-        size = {std::max(size.width, SaneSide(area.Right() + kRim)),
-                std::max(size.height, SaneSide(area.Bottom() + kRim))};
-    }
-    if (size != panel->GetArea().GetSize())
-        panel->SetSize(size);
+    const bool isNew = std::ranges::count(owners, panel) > 0;
+    if (isNew && AreLaidOut(controls))
+        return;
+    std::vector<CInstGuiObject*> waiting, others;
+    std::ranges::partition_copy(controls, std::back_inserter(waiting), std::back_inserter(others),
+                                [&](const CInst* control) { return isNew || IsWithin(control, owners); });
+    PlaceBeside(others, waiting, *panel);
 }
 
 void FindPlacesBehind(const CLink& link)
@@ -114,28 +125,31 @@ void FindPlacesBehind(const CLink& link)
     CInstModStart* const panel = module.Panels().GetGui(PanelKind::Front);
     if (!panel)
         return;
+    const bool isItsFirstView = &link.End() == &panel->In(0) && panel->In(0).Links().size() == 1;
     if (&link.End().GetOwner() == panel->GetWirelessOut())
         FindPlacesOnPanel(module, {panel});
-    else if (&link.End() == &panel->In(0) && link.End().Links().size() == 1 && module.GetParent() && IsInCorner(panel))
+    else if (isItsFirstView && IsInCorner(panel) && module.GetParent())
         FindPlacesOnPanel(*module.GetParent(), {panel});
 }
 
 void MakeRoomForControls(CInstCustom& module)
 {
+    RelinkAllWireless(module.GetSynth());
     CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
     panel.SetSize(kFirstPanel.GetSize());
-    FindPlacesOnPanel(module, {&module});
+    PlaceBeside({}, ControlsOn(panel), panel);
     FitPanel(panel);
     if (CInstCustom* outer = module.GetParent())
         FindPlacesOnPanel(*outer, {&module});
 }
 
-bool HoldsItsControls(CInstModStart& panel)
+void MakeRoomIfMissing(CInstCustom& module)
 {
-    RelinkAllWireless(panel.GetSynth());
-    const auto controls = ControlsOn(panel);
+    RelinkAllWireless(module.GetSynth());
+    CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
     const RectF room = RectF{0, 0, panel.GetArea().width, panel.GetArea().height}.Inflated(kTouch);
     const auto isWithin = [&](const CInstGuiObject* control) { return room.United(control->GetGuiArea()) == room; };
-    return std::ranges::all_of(controls, isWithin) &&
-           (controls.size() < 2 || !std::ranges::all_of(controls, IsInCorner));
+    const auto controls = ControlsOn(panel);
+    if (!AreLaidOut(controls) || !std::ranges::all_of(controls, isWithin))
+        MakeRoomForControls(module);
 }

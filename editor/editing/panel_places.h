@@ -10,13 +10,13 @@ inline constexpr RectF kFirstPanel{0, 0, 48, 28};
 std::vector<CInstGuiObject*> ControlsOn(CInstModStart& panel);
 
 /// On the front panel that shows the module's controls, those that would lie on others go to the right of them, and the
-/// panel grows to hold them. Only those that belong to these components move. But if the panel itself is among these, and
-/// no control was laid out yet, all move.
+/// panel grows to hold them. Only those that belong to these components move. But if the panel itself is among these,
+/// its controls stay as they were laid out, or all move if they weren't.
 void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 /// For the controls that a new link brings to a panel: the module's own, or those of the modules within it.
 void FindPlacesBehind(const CLink& link);
 
 /// For a front panel that has just come: lays out its controls, and finds it a place on the panel around it.
 void MakeRoomForControls(CInstCustom& module);
-/// Not while they lie outside of it, or all in its corner.
-bool HoldsItsControls(CInstModStart& panel);
+/// For one that may have been laid out before: it stays so, unless controls lie outside of it, or all in its corner.
+void MakeRoomIfMissing(CInstCustom& module);

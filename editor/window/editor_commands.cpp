@@ -216,9 +216,8 @@ constexpr ModuleSwitch AutomaticPanel(const char* text, const char* help)
             [](CInstCustom& m) { return m.Panels().GetWiring(kind) != nullptr; },
             [](CInstCustom& m) {
                 m.Panels().ToggleWiring(kind);
-                if (CInstModStart* panel = m.Panels().GetGui(PanelKind::Front);
-                    kind == PanelKind::Front && panel && !HoldsItsControls(*panel)) // else it returns as it was
-                    MakeRoomForControls(m);
+                if (kind == PanelKind::Front && m.Panels().GetWiring(kind))
+                    MakeRoomIfMissing(m);
             },
             [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
 }
