@@ -86,21 +86,31 @@ struct Axis {
 
 constexpr Axis kRightwards{{1, 0}, CollectRightNeighbours}, kDownwards{{0, 1}, CollectBelowNeighbours};
 
+int CountSharedColumns(const Rect& one, const Rect& other)
+{
+    const Rect shared = one.Intersected(other);
+    return shared.IsEmpty() ? 0 : shared.width;
+}
+
 /// Moves what a box has come to cover to the right of it or below it, whichever is nearer.
 void Uncover(const CInst& inst, const Rect& before)
 {
     const Rect box = inst.GetRect(1);
     InstList right, below;
-    for (const auto& other : inst.GetParent()->Insts())
-        if (const Rect rect = other->GetRect(1), covered = rect.Intersected(box), known = rect.Intersected(before);
-            other.get() != &inst && !covered.IsEmpty() &&
-            (known.IsEmpty() || (known.width == 1 && covered.width > 1))) // pins may have lain on pins
+    for (const auto& other : inst.GetParent()->Insts()) {
+        const Rect rect = other->GetRect(1);
+        const int known = CountSharedColumns(rect, before), covered = CountSharedColumns(rect, box);
+        if (other.get() != &inst && covered > known && known < 2) // pins may have lain on pins
             (box.Right() - rect.x < box.Bottom() - rect.y ? right : below).push_back(other.get());
-    try {
-        kRightwards.Push(right, kRightwards.End(inst));
-        kDownwards.Push(below, kDownwards.End(inst));
-    } catch (const Refusal&) { // the paper ends there, so the others stay covered
     }
+    const auto push = [&](const Axis& axis, const InstList& covered) {
+        try {
+            axis.Push(covered, axis.End(inst));
+        } catch (const Refusal&) { // the paper ends there, so these stay covered
+        }
+    };
+    push(kRightwards, right);
+    push(kDownwards, below);
 }
 
 /// The edit may enlarge the module's box. Where the modules around it show their panels, their boxes may grow too.

@@ -809,6 +809,18 @@ TEST_F(Editing, ABoxThatGrowsWithItsPanelOrPastedPortsCoversNoNeighbour)
     EXPECT_TRUE(below.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
 }
 
+TEST_F(Editing, ABoxThatGrowsWhereThePaperEndsToTheRightStillCoversNothingBelowIt)
+{
+    CInstCustom &box = *Place(Kind::Module, {200, 10}).AsModule(), &large = *Place(Kind::Module).AsModule();
+    for (CInstCustom* module : {&box, &large})
+        module->Panels().EnableWiring(PanelKind::Front);
+    large.Panels().Current()->SetSize({50, 20});
+    const CInst &right = Place(Kind::Sine, {240, 10}), &below = Place(Kind::Sine, {200, 24});
+    edit->Paste(box, MakeClipping({&large}), {10, 10});
+    EXPECT_EQ(right.GetPos(), (Point{240, 10}));
+    EXPECT_TRUE(below.GetRect(1).Intersected(box.GetRect(1)).IsEmpty());
+}
+
 TEST_F(Editing, APastedKnobStaysOnTheBackgroundThatIsPastedWithIt)
 {
     Root().Panels().EnableWiring(PanelKind::Front);
