@@ -413,7 +413,7 @@ void CSchematicModifier::Perform(std::string name, CInstCustom& module, const st
     const bool isFar = reach == Reach::Everything;
     CInstCustom& shown = isFar ? m_synth.GetCurrentModule() : module;
     CInstCustom& outermost = isFar ? m_synth.Root() : module;
-    BringUpToDate(m_before, outermost, reach);
+    const BackgroundFollower follower(m_before, outermost, reach); // the edit may open a dialog, and so last long
     const auto asAction = [&] { return Action(name, shown, ChangesSince(m_before, outermost, reach)); };
     try {
         for (const Twin& twin : FindTwins(module))

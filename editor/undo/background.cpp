@@ -17,9 +17,9 @@ bool IsSlow(const InstState& state)
 
 } // namespace
 
-BackgroundFollower::BackgroundFollower(Snapshot& snapshot, CInstCustom& root) : m_snapshot(snapshot)
+BackgroundFollower::BackgroundFollower(Snapshot& snapshot, CInstCustom& module, Reach reach) : m_snapshot(snapshot)
 {
-    BringUpToDate(snapshot, root);
+    BringUpToDate(snapshot, module, reach);
 }
 
 BackgroundFollower::~BackgroundFollower()

@@ -10,7 +10,7 @@
 class BackgroundFollower : BackgroundListener {
 public:
     /// Brings the snapshot up to date.
-    BackgroundFollower(Snapshot& snapshot, CInstCustom& root);
+    BackgroundFollower(Snapshot& snapshot, CInstCustom& module, Reach reach = Reach::Everything);
     ~BackgroundFollower();
 
 private:

@@ -463,17 +463,24 @@ TEST_F(Gestures, AChoiceOfTheSameAgainCountsIfItOverwritesAnother)
     EXPECT_EQ(copy->PropGetValues().front(), "7");
 }
 
-TEST_F(Gestures, TheAnswerToADialogThatAnEditOpensIsAPartOfThatEdit)
+TEST_F(Gestures, TheAnswerToADialogThatAnEditOpensIsAPartOfThatEditAndWhatTicksMeanwhileIsNot)
 {
+    SimulatedTime time;
+    const Ingredient counter = root.Add(Kind::Ticker25) >> root.Add(Kind::Counter);
     const Point place = box->GetPos();
-    modifier.Edit("Move", *root, *box, [this](CInst& each) {
+    modifier.Edit("Move", *root, *box, [&](CInst& each) {
         each.SetPos({30, 30});
+        {
+            const Journey::Pause open;
+            time.Advance(std::chrono::seconds(1));
+        }
         const UserEdit answer(*box);
         box->PropSetValues({"5"});
     });
     modifier.Undo();
     EXPECT_EQ(box->GetPos(), place);
     EXPECT_EQ(box->PropGetValues().front(), "0");
+    EXPECT_EQ(counter->Out(0).GetInt(counter->NewTriggerId()), 25);
 }
 
 TEST_F(Gestures, AnEditThatOpensATextIsOverBeforeTheTextIs)
