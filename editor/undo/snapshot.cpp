@@ -60,8 +60,8 @@ public:
 
     void SettleContents() const
     {
-        const Muting muting(Muting::kSideEffects); // what is worked out from a value must follow it back
-        if (RestoreContents())                     // a record that is read anew takes its wireless links away
+        const Muting muting(Muting::kRecorded); // what is worked out from a value must follow it back
+        if (RestoreContents())                  // a record that is read anew takes its wireless links away
             RelinkAllWireless(m_synth);
     }
 

@@ -8,8 +8,7 @@ class Muting {
 public:
     enum Reach {
         kNone,
-        kSideEffects, ///< only those that write files, run programs, count
-        kRecorded,    ///< these, and those that take a value which the component's record holds
+        kRecorded, ///< only those that write files, run programs, count, or take what the component's record holds
         kAll
     };
 
@@ -17,16 +16,16 @@ public:
 
     static bool Covers(const CInstInput& input)
     {
-        if (s_reach == kNone)
-            return false;
         const CInst& owner = input.GetOwner();
-        const bool isTrigger = input.GetType() == ConnectorType::Trigger;
         const int in = input.GetIndex();
-        if (s_reach == kRecorded && owner.RecordHolds(in))
-            return true;
-        if (!owner.CanRelink(in))
-            return isTrigger || (owner.ActsOn(in) && owner.RecordHolds(in)); // as at an Events component
-        return isTrigger && s_reach == kAll;
+        const bool isTrigger = input.GetType() == ConnectorType::Trigger;
+        switch (s_reach) {
+        case kNone: break;
+        case kRecorded: return owner.RecordHolds(in) || (isTrigger && !owner.CanRelink(in));
+        case kAll: // and others that act by their record, as at an Events component
+            return isTrigger || (!owner.CanRelink(in) && owner.ActsOn(in) && owner.RecordHolds(in));
+        }
+        return false;
     }
 
 private:
