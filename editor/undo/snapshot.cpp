@@ -180,6 +180,10 @@ private:
                 ++index;
             (index < goal.size() ? links[index] : surplus.emplace_back()) = link;
         }
+        const std::vector known = links;
+        for (size_t index = 0; index < goal.size(); ++index)
+            if (!known[index]) // these come first: without a link, a connector may go
+                links[index] = AddLink(module, goal[index]);
         for (const auto& link : surplus)
             if (link)
                 module.Contents().DeleteLink(*link.Get());
@@ -188,7 +192,7 @@ private:
         for (size_t index = 0; index < goal.size(); ++index) {
             const LinkState& state = goal[index];
             CLink* link = links[index] && links[index]->IsAttached() ? links[index].Get() : nullptr;
-            const bool stays = link && link->GetOrders() == state.orders;
+            const bool stays = link && known[index] && link->GetOrders() == state.orders;
             if (!link && !(link = AddLink(module, state)))
                 continue;
             link->Arrange(state.orders, state.bends);

@@ -689,6 +689,19 @@ TEST_F(Editing, UndoBringsBackTheFileThatWasChosenBefore)
     EXPECT_EQ(dialog.Out(0).GetString(synth->NewTriggerId()), "kick.wav");
 }
 
+TEST_F(Editing, UndoLeadsALinkBackAlsoFromAConnectorThatIsThereOnlyForIt)
+{
+    CInst &code = Place(Kind::Code), &sum = Place(Kind::StreamAdd);
+    TypeInto(code, "streamout b; b = 1;");
+    edit->Link(*code.Outputs().back(), sum.In(0));
+    TypeInto(code, "");
+    edit->Replug(*sum.In(0).Links().front(), sum.In(1));
+    edit->Undo();
+    EXPECT_TRUE(sum.In(0).IsLinked());
+    edit->Redo();
+    EXPECT_TRUE(sum.In(1).IsLinked());
+}
+
 TEST_F(Editing, SynchronisedCopiesShareEditsButNotTheirPlaces)
 {
     CInstCustom& first = edit->MakeModule({&Number("1")});
