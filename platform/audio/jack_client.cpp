@@ -46,18 +46,13 @@ JackClient Ask()
 std::shared_ptr<JackServerLink> JackServerLink::Find()
 {
     static std::shared_ptr<JackServerLink> found;
-    static bool hadServer = false;
-    static Clock::time_point patience; // PipeWire answers anew before it has found its sound card
     if (found && found->IsGone() && found.use_count() == 1)
         found.reset();
-    if (!found) {
-        if (JackClient client = Ask()) {
-            found = std::make_shared<JackServerLink>(std::move(client));
-            patience = Clock::now() + (std::exchange(hadServer, true) ? 10s : 0s);
-        }
-    }
-    const bool isReady = found && !found->IsGone() && (Clock::now() >= patience || found->HasCard());
-    return isReady ? found : nullptr;
+    if (found)
+        return found->IsGone() ? nullptr : found;
+    if (JackClient client = Ask())
+        found = std::make_shared<JackServerLink>(std::move(client));
+    return found;
 }
 
 JackServerLink::JackServerLink(JackClient client) : m_client(std::move(client))
@@ -80,13 +75,19 @@ JackClient JackServerLink::OpenClient(const std::string& name) const
     return IsGone() ? nullptr : Open(name);
 }
 
-bool JackServerLink::HasCard() const
+bool JackServerLink::HasCard(unsigned long side) const
 {
-    const char** outputs =
-        jack_get_ports(m_client.get(), nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | JackPortIsInput);
-    const bool hasCard = outputs;
-    jack_free(outputs);
+    const char** ports = jack_get_ports(m_client.get(), nullptr, JACK_DEFAULT_AUDIO_TYPE, JackPortIsPhysical | side);
+    const bool hasCard = ports;
+    jack_free(ports);
     return hasCard;
+}
+
+bool JackServerLink::HasLost(const std::string& port)
+{
+    const bool isThere = jack_port_by_name(m_client.get(), port.c_str());
+    const std::scoped_lock lock(m_lock);
+    return !isThere || m_remade.contains(port);
 }
 
 std::vector<std::string> JackServerLink::PortNames(const char* type, unsigned long flags)

@@ -24,7 +24,7 @@ using JackClient = std::unique_ptr<jack_client_t, JackClientCloser>;
 /// one.
 class JackServerLink {
 public:
-    /// Null when no server answers, or one that has come back isn't ready yet.
+    /// Null when no server answers.
     static std::shared_ptr<JackServerLink> Find();
 
     explicit JackServerLink(JackClient client);
@@ -33,13 +33,15 @@ public:
     /// Null when the server refuses.
     JackClient OpenClient(const std::string& name) const;
     bool IsGone() const { return m_isGone; }
+    /// Whether a sound card has ports, or ports of that side. PipeWire runs without a card, too.
+    bool HasCard(unsigned long side = 0) const;
     /// By their full names. One that was made anew since the last call, and so has lost its connections, is left out
     /// once, for its users to notice.
     std::vector<std::string> PortNames(const char* type, unsigned long flags);
+    /// Whether a port has gone or was made anew since it was listed.
+    bool HasLost(const std::string& port);
 
 private:
-    bool HasCard() const;
-
     std::atomic<bool> m_isGone = false;
     std::mutex m_lock;
     std::set<std::string> m_listed, m_remade; ///< since they were last listed, as the server's thread tells

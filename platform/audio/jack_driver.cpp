@@ -48,7 +48,7 @@ public:
     bool Start() override;
     void Stop() override;
     void DisposeBuffers() override;
-    bool IsAlive() const override { return !m_server->IsGone(); }
+    bool IsAlive() const override { return !m_server->IsGone() && !HasLostCard(); }
     void ControlPanel() override;
 
 private:
@@ -66,6 +66,7 @@ private:
         return direction == ChannelDirection::Input ? m_capture : m_playback;
     }
 
+    bool HasLostCard() const;
     void InstallCallbacks();
     bool Connect(const Port& port, const std::string& other);
     void NoteConnections() const;
@@ -106,6 +107,12 @@ bool JackDriver::Init()
     m_playback = list(JackPortIsInput);
     m_sampleRate = jack_get_sample_rate(m_client.get());
     return true;
+}
+
+/// Also when its outputs have come after its inputs.
+bool JackDriver::HasLostCard() const
+{
+    return m_playback.empty() ? m_server->HasCard(JackPortIsInput) : m_server->HasLost(m_playback.front());
 }
 
 std::optional<ChannelCounts> JackDriver::GetChannels() const
@@ -193,7 +200,7 @@ bool JackDriver::Connect(const Port& port, const std::string& other)
 
 void JackDriver::Stop()
 {
-    if (!IsAlive())
+    if (m_server->IsGone())
         return;
     NoteConnections();
     jack_deactivate(m_client.get());
@@ -274,7 +281,8 @@ void JackDriver::OnSampleRate(jack_nframes_t rate)
 
 bool IsJackServerRunning()
 {
-    return JackServerLink::Find() != nullptr;
+    const auto server = JackServerLink::Find();
+    return server && server->HasCard();
 }
 
 std::unique_ptr<AudioDriver> MakeJackDriver()

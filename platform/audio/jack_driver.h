@@ -4,7 +4,7 @@
 
 #include <memory>
 
-/// Whether a JACK server answers. None is ever started on our behalf.
+/// Whether a JACK server answers that has a sound card. None is ever started on our behalf.
 bool IsJackServerRunning();
 
 /// A driver that is a client of the JACK server, with one channel for each of the server's physical ports.

@@ -141,6 +141,29 @@ TEST(LiveSchematic, OneIsHeardAtASoundCardThatHasComeBack)
     }
 }
 
+/// PipeWire goes on without any sound card.
+TEST(LiveSchematic, OneThatPlaysWaitsForItsOnlySoundCard)
+{
+    const JackServer server(44'100, kPeriod, /*cardPorts=*/0);
+    const JackPeer peer;
+    MachineHardware machine;
+    const HardwareScope scope(machine);
+    CSynth synth(GetComponentFactory());
+    BuildOrgan(Recipe(synth));
+    AddMissingDeviceComponents(synth);
+    SelectFirstAudioDevice(synth.Root());
+    for (int i = 0; i < 2; ++i) {
+        const Client card = PlugInCard();
+        EXPECT_TRUE(WaitUntil([&] {
+            FollowDevices(synth);
+            return peer.AreConnected("Velomander:out_1", "card:left");
+        }));
+    }
+    EXPECT_TRUE(WaitUntil([&] { return FollowDevices(synth); }));
+    EXPECT_EQ(TakeMessages().size(), 1u);
+    EXPECT_FALSE(StreamsOf(synth).GetRunningOutput());
+}
+
 TEST(LiveSchematic, MidiPassesThroughItsToolsAndNoDeletionLeavesANoteHanging)
 {
     LiveStage stage(kPeriod);

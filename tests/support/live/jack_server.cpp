@@ -1,6 +1,6 @@
 #include "support/live/jack_server.h"
 
-#include "platform/audio/jack_driver.h"
+#include "platform/audio/jack_client.h"
 #include "platform/threads/clock.h"
 #include "support/fixtures.h"
 
@@ -28,7 +28,7 @@ void WaitForTurn(const std::string& name)
         throw std::system_error(errno, std::generic_category(), name);
 }
 
-pid_t Launch(const std::string& name, const std::string& rate, const std::string& period)
+pid_t Launch(const std::string& name, const std::string& rate, const std::string& period, const std::string& cardPorts)
 {
     const pid_t child = fork();
     if (child < 0)
@@ -40,13 +40,14 @@ pid_t Launch(const std::string& name, const std::string& rate, const std::string
     dup2(nowhere, STDOUT_FILENO);
     dup2(nowhere, STDERR_FILENO);
     execlp("jackd", "jackd", "--name", name.c_str(), "--no-realtime", "--sync", "--timeout", "10000", "-d", "dummy",
-           "--rate", rate.c_str(), "--period", period.c_str(), nullptr);
+           "--rate", rate.c_str(), "--period", period.c_str(), "--capture", cardPorts.c_str(), "--playback",
+           cardPorts.c_str(), nullptr);
     _exit(EXIT_FAILURE);
 }
 
 } // namespace
 
-JackServer::JackServer(int sampleRate, int period)
+JackServer::JackServer(int sampleRate, int period, int cardPorts)
 {
     const std::string name = "velomander-test-" + std::to_string(getuid());
     WaitForTurn(name);
@@ -55,8 +56,8 @@ JackServer::JackServer(int sampleRate, int period)
     // A client that comes while the server is making its database of port properties can be the end of it.
     const std::string socket = "/dev/shm/jack_" + name + "_" + std::to_string(getuid()) + "_0";
     unlink(socket.c_str());
-    m_process = Launch(name, std::to_string(sampleRate), std::to_string(period));
-    if (!WaitUntil([&] { return access(socket.c_str(), F_OK) == 0 && IsJackServerRunning(); })) {
+    m_process = Launch(name, std::to_string(sampleRate), std::to_string(period), std::to_string(cardPorts));
+    if (!WaitUntil([&] { return access(socket.c_str(), F_OK) == 0 && JackServerLink::Find(); })) {
         Stop();
         throw std::runtime_error("jackd did not start");
     }

@@ -6,7 +6,7 @@
 /// It waits for late clients, so a busy machine makes it slower and loses no sample. Throws when it can't be started.
 class JackServer {
 public:
-    explicit JackServer(int sampleRate = 44'100, int period = 256);
+    explicit JackServer(int sampleRate = 44'100, int period = 256, int cardPorts = 2);
     ~JackServer();
     JackServer(const JackServer&) = delete;
 
