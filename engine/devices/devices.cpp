@@ -134,16 +134,15 @@ void TakeDevices(CSynth& synth)
 
 bool FollowDevices(CSynth& synth)
 {
-    if (StreamsOf(synth).GetRunningOutput())
-        synth.Service<SynthAudio>().UpdateSampleRate(); // PipeWire may have changed it
+    synth.Service<SynthAudio>().UpdateSampleRate(); // PipeWire may have changed it
     const bool isSilenced = AsioStopIfLost() || CDXLMain::StopIfLost();
-    if (isSilenced)
-        ShowMessage("The sound has stopped, since its sound card or JACK server has gone.\n"
-                    "It goes on as soon as that is back.");
     if (!CurrentHardware().Look() && !isSilenced)
         return false;
     CloseLostMidiDevices();
     synth.Service<DeviceFollowers>().ForEach([](DeviceFollower& component) { component.FollowDevices(); });
     TakeDevices(synth);
+    if (isSilenced && !StreamsOf(synth).GetRunningOutput())
+        ShowMessage("The sound has stopped, since its sound card or JACK server has gone.\n"
+                    "It goes on as soon as that is back.");
     return true;
 }
