@@ -28,7 +28,7 @@ public:
         m_driver.reset();
         return PcmError::None;
     }
-    bool IsAlive() override { return m_driver->IsAlive(); }
+    bool IsAlive() const override { return m_driver->IsAlive(); }
 
 private:
     void BufferSwitch(int half, Processing) override

@@ -46,6 +46,6 @@ public:
     virtual double GetSampleRate() const = 0;
     /// The callback is not called once this has returned, whatever the answer.
     virtual PcmError Close() = 0;
-    /// False once the device has gone, and the callback will not be called any more. To be asked twice a second.
-    virtual bool IsAlive() { return true; }
+    /// False once the device has gone, and the callback will not be called any more.
+    virtual bool IsAlive() const { return true; }
 };

@@ -1,27 +1,27 @@
 #include "platform/audio/port_audio.h"
 
+#include "platform/threads/clock.h"
+
 #include <alsa/asoundlib.h>
-#include <dlfcn.h>
 #include <portaudio.h>
-#include <pthread.h>
 
 #include <algorithm>
 #include <atomic>
 #include <cstdlib>
 #include <filesystem>
-
-/// Stands before ALSA's own. Once PipeWire has gone this fails, and PortAudio's thread would go round for ever, so that
-/// nothing could close its stream any more. It ends here instead.
-extern "C" int snd_pcm_poll_descriptors_revents(snd_pcm_t* pcm, pollfd* polled, unsigned count, unsigned short* events)
-{
-    static const auto ask = reinterpret_cast<decltype(&snd_pcm_poll_descriptors_revents)>(dlsym(RTLD_NEXT, __func__));
-    const int error = ask(pcm, polled, count, events);
-    if (error < 0)
-        pthread_exit(nullptr);
-    return error;
-}
+#include <thread>
 
 namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto kPatience = 2s; ///< with a sound server that has ended, has no sound card or has forgotten the stream
+constexpr PaTime kLongLatency = 0.1;
+
+/// The sound server's device, where there is one.
+constexpr char kDefault[] = "default";
+/// PortAudio has found it, and no stream has lost it since.
+bool g_hasDefault = false;
 
 static_assert(PcmStreamRequest::kClipOff == paClipOff && PcmStreamRequest::kDitherOff == paDitherOff);
 
@@ -49,6 +49,18 @@ PcmError Translate(PaError error)
 
 // ALSA would print a line for every device of its configuration that this machine lacks.
 void IgnoreAlsaComplaint(const char* file, int line, const char* function, int error, const char* format, ...) {}
+
+/// Asks ALSA itself: PortAudio would look at all devices, and wait for each that is in use.
+bool IsDefaultReady()
+{
+    snd_pcm_t* pcm = nullptr;
+    if (snd_pcm_open(&pcm, kDefault, SND_PCM_STREAM_PLAYBACK, SND_PCM_NONBLOCK) < 0)
+        return false;
+    const bool isReady = snd_pcm_set_params(pcm, SND_PCM_FORMAT_S16, SND_PCM_ACCESS_RW_INTERLEAVED, /*channels=*/2,
+                                            /*rate=*/44'100, /*soft_resample=*/1, /*latency=*/100'000) == 0;
+    snd_pcm_close(pcm);
+    return isReady;
+}
 
 /// Keeps the library initialised. It looks for devices when the first session begins.
 class Session {
@@ -110,63 +122,83 @@ public:
         if (device == outputs.end())
             return PcmError::DeviceUnavailable;
         m_device = *device;
-        return OpenWith(Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency);
+        m_latency = Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency;
+        return Translate(Reopen());
     }
 
-    PcmError Start() override { return Translate(Pa_StartStream(m_stream)); }
+    PcmError Start() override
+    {
+        m_thread = std::thread([this] { Run(); });
+        return PcmError::None;
+    }
     double GetSampleRate() const override { return m_request.sampleRate; }
     PcmError Close() override
     {
+        m_isClosing = true;
+        if (m_thread.joinable())
+            m_thread.join();
+        g_hasDefault &= !m_isLost;
         return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
     }
-    /// PipeWire takes next to nothing from a buffer that is shorter than its own, which is long in a virtual machine. And
-    /// when it has started anew, PortAudio doesn't notice for long.
-    bool IsAlive() override
-    {
-        const int filled = m_filled.exchange(0);
-        m_hasPlayed |= filled > kFewBuffers;
-        m_idleLooks = filled > (m_hasPlayed ? 0 : kFewBuffers) ? 0 : m_idleLooks + 1;
-        if (m_idleLooks == kMostIdleLooks) {
-            Close();
-            if (!m_hasPlayed && OpenWith(kSafeLatency) == PcmError::None)
-                Pa_StartStream(m_stream);
-        }
-        return Pa_IsStreamActive(m_stream) == 1;
-    }
+    bool IsAlive() const override { return !m_isLost; }
 
 private:
-    static constexpr PaTime kSafeLatency = 0.08; ///< seconds
-    static constexpr int kFewBuffers = 8;        ///< of some 90 between two looks
-    static constexpr int kMostIdleLooks = 3;
-
-    PcmError OpenWith(PaTime latency)
+    PaError Reopen()
     {
+        if (m_stream)
+            Pa_CloseStream(std::exchange(m_stream, nullptr));
         const PaStreamParameters output{.device = m_device,
                                         .channelCount = m_request.channels,
                                         .sampleFormat = paInt16,
-                                        .suggestedLatency = latency,
+                                        .suggestedLatency = m_latency,
                                         .hostApiSpecificStreamInfo = nullptr};
-        return Translate(Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, m_request.framesPerBuffer,
-                                       m_request.flags, Fill, this));
+        const PaError error = Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate,
+                                            m_request.framesPerBuffer, m_request.flags, nullptr, nullptr);
+        return error == paNoError ? Pa_StartStream(m_stream) : error;
     }
 
-    static int Fill(const void*, void* output, unsigned long frames, const PaStreamCallbackTimeInfo*,
-                    PaStreamCallbackFlags, void* self)
+    /// PortAudio's own thread would never end once the sound server has gone.
+    void Run()
     {
-        auto& stream = *static_cast<PortAudioStream*>(self);
-        ++stream.m_filled;
-        if (output)
-            stream.m_request.callback({static_cast<int16_t*>(output), frames * stream.m_request.channels});
-        return paContinue;
+        std::vector<int16_t> samples(m_request.framesPerBuffer * m_request.channels);
+        const std::chrono::duration<double> half(0.5 * m_request.framesPerBuffer / m_request.sampleRate);
+        for (Clock::time_point lastWrite = Clock::now(); !m_isClosing && !m_isLost;) {
+            const signed long room = Pa_GetStreamWriteAvailable(m_stream);
+            const bool isPatient = Clock::now() < lastWrite + kPatience;
+            if (room >= m_request.framesPerBuffer) {
+                m_request.callback(samples);
+                Write(samples);
+                lastWrite = Clock::now();
+            } else if (room >= 0 && isPatient) {
+                std::this_thread::sleep_for(half);
+            } else if (Reopen() == paNoError) { // a sound server that starts anew is soon back
+                lastWrite = Clock::now();
+            } else {
+                m_isLost = !isPatient;
+                std::this_thread::sleep_for(100ms);
+            }
+        }
+    }
+
+    void Write(std::span<const int16_t> samples)
+    {
+        const bool ranDry = Pa_WriteStream(m_stream, samples.data(), m_request.framesPerBuffer) == paOutputUnderflowed;
+        m_sinceDry += m_request.framesPerBuffer;
+        // Again and again, if a sound server takes more at once than the buffer holds.
+        if (ranDry && std::exchange(m_sinceDry, 0) < kLongLatency * m_request.sampleRate && m_latency < kLongLatency) {
+            m_latency *= 2;
+            Reopen();
+        }
     }
 
     Session m_session;
     PcmStreamRequest m_request;
     PaDeviceIndex m_device = paNoDevice;
-    std::atomic<int> m_filled = 0; ///< buffers, since IsAlive last looked
-    int m_idleLooks = 0;
-    bool m_hasPlayed = false;
+    PaTime m_latency = 0;
     PaStream* m_stream = nullptr;
+    int64_t m_sinceDry = 0; ///< frames
+    std::atomic<bool> m_isClosing = false, m_isLost = false;
+    std::thread m_thread;
 };
 
 } // namespace
@@ -176,14 +208,16 @@ std::vector<std::string> PortAudioDeviceNames()
     static std::vector<std::string> names;
     static std::optional<std::filesystem::file_time_type> lastChange;
 
+    if (Session::IsOpen() || (!g_hasDefault && std::erase(names, kDefault) > 0))
+        return names; // a default that was lost is gone for once, so that its return is noticed
     std::error_code ignored;
     const auto change = std::filesystem::last_write_time("/dev/snd", ignored);
-    if (lastChange != change && !Session::IsOpen()) {
-        lastChange = change;
+    if (std::exchange(lastChange, change) != change || (!g_hasDefault && IsDefaultReady())) {
         names.clear();
         const Session session;
         for (const PaDeviceIndex device : session.Outputs())
             names.emplace_back(Pa_GetDeviceInfo(device)->name);
+        g_hasDefault = std::ranges::count(names, kDefault) > 0;
     }
     return names;
 }
