@@ -15,7 +15,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr auto kPatience = 2s; ///< with a sound server that has ended, has no sound card or has forgotten the stream
+constexpr auto kPatience = 2s;    ///< with a sound server that has ended, has no sound card or has forgotten the stream
+constexpr int kManyUnderruns = 3; ///< within a second; a busy machine has one now and then
 constexpr PaTime kLongLatency = 0.1;
 
 /// The sound server's device, where there is one.
@@ -161,7 +162,6 @@ private:
     void Run()
     {
         std::vector<int16_t> samples(m_request.framesPerBuffer * m_request.channels);
-        const std::chrono::duration<double> half(0.5 * m_request.framesPerBuffer / m_request.sampleRate);
         for (Clock::time_point lastWrite = Clock::now(); !m_isClosing && !m_isLost;) {
             const signed long room = Pa_GetStreamWriteAvailable(m_stream);
             const bool isPatient = Clock::now() < lastWrite + kPatience;
@@ -170,7 +170,7 @@ private:
                 Write(samples);
                 lastWrite = Clock::now();
             } else if (room >= 0 && isPatient) {
-                std::this_thread::sleep_for(half);
+                std::this_thread::sleep_for(1ms);
             } else if (Reopen() == paNoError) { // a sound server that starts anew is soon back
                 lastWrite = Clock::now();
             } else {
@@ -183,10 +183,13 @@ private:
     void Write(std::span<const int16_t> samples)
     {
         const bool ranDry = Pa_WriteStream(m_stream, samples.data(), m_request.framesPerBuffer) == paOutputUnderflowed;
-        m_sinceDry += m_request.framesPerBuffer;
-        // Again and again, if a sound server takes more at once than the buffer holds.
-        if (ranDry && std::exchange(m_sinceDry, 0) < kLongLatency * m_request.sampleRate && m_latency < kLongLatency) {
+        m_frames += m_request.framesPerBuffer;
+        if (m_frames > m_request.sampleRate)
+            m_frames = m_underruns = 0;
+        // It runs dry again and again where a sound server takes more at once than the buffer holds.
+        if (ranDry && ++m_underruns == kManyUnderruns && m_latency < kLongLatency) {
             m_latency *= 2;
+            m_underruns = 0;
             Reopen();
         }
     }
@@ -196,7 +199,7 @@ private:
     PaDeviceIndex m_device = paNoDevice;
     PaTime m_latency = 0;
     PaStream* m_stream = nullptr;
-    int64_t m_sinceDry = 0; ///< frames
+    int m_frames = 0, m_underruns = 0; ///< within a second
     std::atomic<bool> m_isClosing = false, m_isLost = false;
     std::thread m_thread;
 };
