@@ -109,7 +109,7 @@ bool JackDriver::Init()
     return true;
 }
 
-/// Also when its outputs have come after its inputs.
+/// Or has outputs only now, which had come after its inputs: the driver has to start anew in either case.
 bool JackDriver::HasLostCard() const
 {
     return m_playback.empty() ? m_server->HasCard(JackPortIsInput) : m_server->HasLost(m_playback.front());
@@ -183,7 +183,7 @@ bool JackDriver::Start()
         const bool isAsBefore = std::ranges::count_if(others, connect) > 0 || others.empty();
         if (isAsBefore && std::ranges::count(m_stayed, cardPort) > 0)
             port.cardPort = cardPort;
-        else if (!port.cardPort.empty()) // which PipeWire would take for any port's
+        else if (!port.cardPort.empty()) // PipeWire would take an empty name for any port's
             connect(port.cardPort);
     }
     return true;

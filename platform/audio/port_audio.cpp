@@ -51,7 +51,7 @@ PcmError Translate(PaError error)
 // ALSA would print a line for every device of its configuration that this machine lacks.
 void IgnoreAlsaComplaint(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
-/// Asks ALSA itself: PortAudio would look at all devices, and wait for each that is in use.
+/// Asks ALSA itself: PortAudio would open all devices.
 bool IsDefaultReady()
 {
     snd_pcm_t* pcm = nullptr;
