@@ -30,7 +30,7 @@ struct TextEdit {
 struct TextPage {
     Colouring colouring;
     int firstLine = 0;
-    std::optional<Point> caret; ///< a pixel of the window
+    std::optional<Point> caret; ///< a point of the window
     std::function<void(int firstLine)> scrolled = {};
 };
 

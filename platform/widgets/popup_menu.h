@@ -11,5 +11,5 @@ struct MenuLayout {
     int rowsPerColumn = 0; ///< at least; 0 for as many as fit
 };
 
-/// Opens a menu at a pixel of the window, and returns at once: what a choice names may be gone when it is made.
+/// Opens a menu at a point of the window, and returns at once: what a choice names may be gone when it is made.
 void ShowPopupMenu(Window& window, Point at, std::vector<MenuItem> items, MenuLayout layout = {});

@@ -30,7 +30,7 @@ enum class MouseAction {
 
 struct MouseEvent {
     MouseAction action;
-    Point point; ///< In the window's pixels. It lies outside when the pointer has left, or is dragged away.
+    Point point; ///< In the window's coordinates. It lies outside when the pointer has left, or is dragged away.
     Modifiers modifiers;
     PointF wheel; ///< In notches, to the left and upwards.
 

@@ -1,4 +1,4 @@
-/// The mouse pointer and the screens that it moves over. Every point here is in pixels of the whole desktop.
+/// The mouse pointer and the screens that it moves over. Every point here is in the coordinates of the whole desktop.
 #pragma once
 
 #include "platform/drawing/geometry.h"
