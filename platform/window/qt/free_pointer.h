@@ -6,8 +6,8 @@
 
 #include <optional>
 
-/// The X server says how far the mouse goes even where the pointer can't follow. While one of these lives, a widget
-/// that the mouse is dragged from gets moves that are made of that, in place of the pointer's own.
+/// Lets a drag go on where the screen ends. The X server reports how far the mouse itself goes, too. While one of these
+/// lives, the widget gets its moves from that, and not from the pointer, which stops at the edge.
 class FreePointer : public QObject, QAbstractNativeEventFilter {
 public:
     explicit FreePointer(QWidget* widget);
@@ -20,6 +20,6 @@ private:
     void TellWidget();
 
     QPointer<QWidget> m_widget;
-    std::optional<int> m_mouse; ///< The first move tells its number, or 0 if it doesn't say how far it goes.
+    std::optional<int> m_mouse; ///< The device that moved first; 0 if it only says where it is.
     QPointF m_place;
 };
