@@ -79,6 +79,9 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
     RecordContext context;
     context.pictures.LoadBin(clipping);
     ArchiveReader archive(clipping.ReadBytes(clipping.BytesLeft()), &context);
+    std::vector<Point> taken;
+    for (const auto& inst : module.Insts())
+        taken.push_back(inst->GetPos());
     Pasted pasted{InstList(archive.ReadU8())};
     if (pasted.insts.empty())
         throw ArchiveError("It holds no components.");
@@ -93,7 +96,11 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
         links.emplace_back(ReadLink(archive, pasted));
     if (archive.BytesLeft() > 0)
         throw ArchiveError("It goes on behind its end.");
+    // One that lies exactly on an older component, such as an earlier copy, would hide that.
+    const auto isOnAnother = [&](const CInst* inst) { return std::ranges::count(taken, inst->GetPos()) > 0; };
     BringTo(at, pasted.insts);
+    for (int aside = 2; std::ranges::any_of(pasted.insts, isOnAnother) && aside < kGrid.width; aside += 2)
+        BringTo(at + Point{aside, aside}, pasted.insts);
 
     // Types that came with links to the outside go, and those within are settled anew.
     for (CInst* inst : pasted.insts)

@@ -9,8 +9,9 @@ inline constexpr char kClippingType[] = "application/x-velomander-components";
 /// Of components of one module. Throws Refusal.
 Bytes MakeClipping(const InstList& insts);
 
-/// Builds the components in the same order, as near to the position as the grid has room for. The bytes are as hostile
-/// as a file's. Throws Refusal, and may then leave some of the components behind.
+/// Builds the components in the same order, as near to the position as the grid has room for, but aside if one of them
+/// would hide an older component. The bytes are as hostile as a file's. Throws Refusal, and may then leave some of the
+/// components behind.
 InstList PasteClipping(CInstCustom& module, ByteSpan clipping, Point at);
 
 /// The rectangle around their positions.

@@ -209,6 +209,7 @@ TEST_F(Modules, ACloneHasTheSameInsidesInTheSameLinkOrder)
     out.In(0).MoveLink(1, 0);
 
     CInst* copy = &PastedCopy(module);
+    copy->SetPos(module.GetPos());
     EXPECT_EQ(copy->GetIndexInParent(), 1);
     EXPECT_EQ(RecordOf(*copy), RecordOf(module));
 }
