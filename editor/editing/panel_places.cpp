@@ -136,20 +136,15 @@ void MakeRoomForControls(CInstCustom& module)
 {
     RelinkAllWireless(module.GetSynth());
     CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
+    const auto controls = ControlsOn(panel);
+    const RectF area = panel.GetArea(), room = RectF{0, 0, area.width, area.height}.Inflated(kTouch);
+    const auto isWithin = [&](const CInstGuiObject* control) { return room.United(control->GetGuiArea()) == room; };
+    const bool isNew = area.Inflated(-kRim).IsEmpty(); // it starts with no room within its rim
+    if (!isNew && AreLaidOut(controls) && std::ranges::all_of(controls, isWithin))
+        return;
     panel.SetSize(kFirstPanel.GetSize());
-    PlaceBeside({}, ControlsOn(panel), panel);
+    PlaceBeside({}, controls, panel);
     FitPanel(panel);
     if (CInstCustom* outer = module.GetParent())
         FindPlacesOnPanel(*outer, {&module});
-}
-
-void MakeRoomIfMissing(CInstCustom& module)
-{
-    RelinkAllWireless(module.GetSynth());
-    CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
-    const RectF room = RectF{0, 0, panel.GetArea().width, panel.GetArea().height}.Inflated(kTouch);
-    const auto isWithin = [&](const CInstGuiObject* control) { return room.United(control->GetGuiArea()) == room; };
-    const auto controls = ControlsOn(panel);
-    if (!AreLaidOut(controls) || !std::ranges::all_of(controls, isWithin))
-        MakeRoomForControls(module);
 }

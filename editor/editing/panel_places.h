@@ -16,7 +16,6 @@ void FindPlacesOnPanel(CInstCustom& module, const InstList& owners);
 /// For the controls that a new link brings to a panel: the module's own, or those of the modules within it.
 void FindPlacesBehind(const CLink& link);
 
-/// For a front panel that has just come: lays out its controls, and finds it a place on the panel around it.
+/// For an automatic front panel that has just been switched on: lays out its controls, and finds it a place on the
+/// panel around it. One that had been laid out stays so, unless controls lie outside of it, or all in its corner.
 void MakeRoomForControls(CInstCustom& module);
-/// For one that may have been laid out before: it stays so, unless controls lie outside of it, or all in its corner.
-void MakeRoomIfMissing(CInstCustom& module);

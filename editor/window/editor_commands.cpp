@@ -217,7 +217,7 @@ constexpr ModuleSwitch AutomaticPanel(const char* text, const char* help)
             [](CInstCustom& m) {
                 m.Panels().ToggleWiring(kind);
                 if (kind == PanelKind::Front && m.Panels().GetWiring(kind))
-                    MakeRoomIfMissing(m);
+                    MakeRoomForControls(m);
             },
             [](CInstCustom& m) { return m.Panels().CanToggleWiring(kind); }};
 }

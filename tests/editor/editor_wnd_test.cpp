@@ -638,6 +638,10 @@ TEST_F(Gestures, AnAutomaticFrontPanelHasRoomForItsControlsAndReturnsAsItWas)
     toggle();
     toggle();
     EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 20}));
+    toggle();
+    editor.Enter(*module);
+    editor.SetFace(EditorWnd::Face::Layout);
+    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 20}));
 }
 
 TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
