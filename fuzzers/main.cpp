@@ -99,6 +99,6 @@ int main(int count, char** words)
         return 0;
     }
     // What a schematic does at its triggers is its program, which may count to a billion.
-    const Muting muting(getenv("FUZZ_TRIGGERS") ? Muting::kNone : Muting::kAll);
+    const Muting muting(getenv("FUZZ_TRIGGERS") ? Muting::kNone : Muting::kEvents);
     return LLVMFuzzerRunDriver(&count, &words, Try);
 }

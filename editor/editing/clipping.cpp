@@ -113,7 +113,7 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
 /// Without another link, a component keeps what its record says, but those that it feeds may now get another value.
 void TellOfLostLinks(const Pasted& pasted)
 {
-    const Muting muting(Muting::kAll);
+    const Muting muting(Muting::kEvents);
     for (const auto& [inst, in] : pasted.lostInputs) {
         if (in < inst->InputCount() && (inst->AsModule() || inst->In(in).IsLinked()))
             inst->In(in).OnLinkChanged();

@@ -229,7 +229,7 @@ void CInstInput::OnLinkChanged()
     wire.AddConsumer(*this);
     wire.SettleRelays();
 
-    const Muting muting(Muting::kAll); // a link that comes or goes tells of a value, and triggers nothing
+    const Muting muting(Muting::kEvents); // a link that comes or goes tells of a value, and triggers nothing
     const bool carriesValues = !IsStream(GetType()) && GetType() != ConnectorType::Midi;
     const bool isNewValue = IsLinked() || !owner.KeepsWhenUnlinked();
     if (carriesValues && isNewValue && owner.CanRelink(in) && !owner.GetSynth().IsRewiring() && !Muting::Covers(*this))

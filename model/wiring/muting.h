@@ -3,32 +3,32 @@
 #include "model/inst.h"
 #include "platform/scope.h"
 
-/// While this is held, values travel as ever, but Trigger inputs hear nothing, nor do others that take events.
+/// While this is held, values travel as ever, but some inputs hear nothing.
 class Muting {
 public:
-    enum Reach {
+    enum Inputs {
         kNone,
-        kRecorded, ///< only those that write files, run programs, count, or take what the component's record holds
-        kAll
+        kRecorded, ///< those that write files, run programs, count, or take what the component's record holds
+        kEvents    ///< all Trigger inputs, and others that act on each trigger
     };
 
-    explicit Muting(Reach reach) : m_reach(s_reach, reach) {}
+    explicit Muting(Inputs inputs) : m_inputs(s_inputs, inputs) {}
 
     static bool Covers(const CInstInput& input)
     {
         const CInst& owner = input.GetOwner();
         const int in = input.GetIndex();
         const bool isTrigger = input.GetType() == ConnectorType::Trigger;
-        switch (s_reach) {
+        switch (s_inputs) {
         case kNone: break;
         case kRecorded: return owner.RecordHolds(in) || (isTrigger && !owner.CanRelink(in));
-        case kAll: // and others that act by their record, as at an Events component
+        case kEvents: // an Events component runs its handlers at inputs of any type
             return isTrigger || (!owner.CanRelink(in) && owner.ActsOn(in) && owner.RecordHolds(in));
         }
         return false;
     }
 
 private:
-    static inline Reach s_reach = kNone;
-    ScopedValue<Reach> m_reach;
+    static inline Inputs s_inputs = kNone;
+    ScopedValue<Inputs> m_inputs;
 };

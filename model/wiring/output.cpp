@@ -49,7 +49,7 @@ void CInstOutput::SetType(ConnectorType type)
     Connector::SetType(type);
     if (OpenedType(before) == OpenedType(GetType()) || !IsLinked() || GetOwner().GetSynth().IsRewiring())
         return;
-    const Muting muting(Muting::kAll);
+    const Muting muting(Muting::kEvents);
     SendTrigger(GetOwner().NewTriggerId());
 }
 
@@ -168,7 +168,7 @@ void CInstOutput::OnLinkChanged()
     wire.AddSource(*this);
     wire.SettleRelays();
 
-    const Muting muting(Muting::kAll); // a link that comes or goes tells of a value, and triggers nothing
+    const Muting muting(Muting::kEvents); // a link that comes or goes tells of a value, and triggers nothing
     CInst& owner = GetOwner();
     owner.OnOutputLinksChanged(GetIndex());
     SetInOutType(owner.NewTriggerId(), ConnectorType::Stream);
