@@ -155,7 +155,7 @@ void PanelPane::ProvidePanel(PanelKind kind)
             throw Refusal("This module is locked.");
         m_editor.Modifier().EditWithCopies("Add Panel", m_editor.Module(), [](CInst& inst) {
             inst.AsModule()->Panels().EnableWiring(PanelKind::Front);
-            MakeRoomForControls(*inst.AsModule());
+            MakeRoomForControls(*inst.AsModule(), kFirstPanel.GetSize()); // room to draw in
         });
     }
     if (kind == PanelKind::Properties && !panels.Shows(kind)) // there are rows only while it is open

@@ -132,7 +132,7 @@ void FindPlacesBehind(const CLink& link)
         FindPlacesOnPanel(*module.GetParent(), {panel});
 }
 
-void MakeRoomForControls(CInstCustom& module)
+void MakeRoomForControls(CInstCustom& module, std::optional<SizeF> sizeWithout)
 {
     RelinkAllWireless(module.GetSynth());
     CInstModStart& panel = *module.Panels().GetGui(PanelKind::Front);
@@ -142,7 +142,8 @@ void MakeRoomForControls(CInstCustom& module)
     const bool isNew = area.Inflated(-kRim).IsEmpty(); // it starts with no room within its rim
     if (!isNew && AreLaidOut(controls) && std::ranges::all_of(controls, isWithin))
         return;
-    panel.SetSize(kFirstPanel.GetSize());
+    if (sizeWithout)
+        panel.SetSize(*sizeWithout);
     PlaceBeside({}, controls, panel);
     FitPanel(panel);
     if (CInstCustom* outer = module.GetParent())

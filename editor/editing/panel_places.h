@@ -18,4 +18,5 @@ void FindPlacesBehind(const CLink& link);
 
 /// For an automatic front panel that has just been switched on: lays out its controls, and finds it a place on the
 /// panel around it. One that had been laid out stays so, unless controls lie outside of it, or all in its corner.
-void MakeRoomForControls(CInstCustom& module);
+/// A new one without controls gets the given size.
+void MakeRoomForControls(CInstCustom& module, std::optional<SizeF> sizeWithout = {});

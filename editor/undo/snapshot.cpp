@@ -304,7 +304,7 @@ void BringUpToDate(Snapshot& snapshot, CInstCustom& module, Reach reach)
 
 void Restore(CInstCustom& module, const Snapshot& goal, const Aftermath& aftermath, Reach reach)
 {
-    const Journey::Cause cause;        // what it announces is over once the values are back
+    const Journey::Cause cause;           // what it announces is over once the values are back
     const Muting muting(Muting::kEvents); // a link that comes back is no event
     const Restoration restoration(module, goal, reach);
     const auto rewiring = module.GetSynth().Rewiring(restoration.IsRewiring());

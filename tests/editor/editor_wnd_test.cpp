@@ -628,9 +628,16 @@ TEST_F(Gestures, AnAutomaticFrontPanelHasRoomForItsControlsAndReturnsAsItWas)
     const Recipe module = root.Module({10, 30});
     for (int count = 0; count < 2; ++count)
         module.Module()->Panels().EnableWiring(PanelKind::Front);
-    editor.Schematic().Selected().Set({&*module});
     const Commands commands = MakeModuleCommands(editor);
     const auto& toggle = std::ranges::find(commands, "A&utomatic Front Panel", &Command::text)->run;
+
+    const Recipe bare = root.Module({10, 60});
+    const Rect box = bare->GetRect(1);
+    editor.Schematic().Selected().Set({&*bare});
+    toggle();
+    EXPECT_EQ(bare->GetRect(1), box); // without controls, it needs no room
+
+    editor.Schematic().Selected().Set({&*module});
     toggle();
     CInstModStart& panel = *module->Panels().Current();
     EXPECT_EQ(ControlsOn(panel).back()->GetGuiArea(), (RectF{3, 1, 2, 1}));

@@ -37,7 +37,7 @@ void CInstBusGroup::Refresh()
     Out(kBus).SetInOutType(NewTriggerId(), ConnectorType::Stream);
     if (std::exchange(m_toldNames, Names()) == Names()) // they may come over the bus itself, and so back each time
         return;
-    const Muting muting(Muting::kEvents); // like a link that comes or goes, a name tells of a value, and triggers nothing
+    const Muting muting(Muting::kEvents); // like a new link, a name tells of a value, and triggers nothing
     Out(kBus).SendTrigger(NewTriggerId());
 }
 
