@@ -44,7 +44,7 @@ QPointF GetStep(const xcb_input_raw_motion_event_t& motion)
 FreePointer::FreePointer(QWidget* widget) : m_widget(widget)
 {
     ListenTo(XCB_INPUT_XI_EVENT_MASK_RAW_MOTION);
-    m_place = QCursor::pos(); // the mouse may have gone on since the press
+    m_start = QCursor::pos(); // the mouse may have gone on since the press
     qApp->installNativeEventFilter(this);
     if (widget)
         widget->installEventFilter(this);
@@ -73,10 +73,10 @@ void FreePointer::Follow(int device, QPointF step)
         return;
     // A virtual machine's mouse or a remote desktop's says where it is instead, and that is near where it was.
     if (!m_mouse)
-        m_mouse = step.manhattanLength() < (step - m_place).manhattanLength() ? device : 0;
+        m_mouse = step.manhattanLength() < (step - m_start).manhattanLength() ? device : 0;
     if (device != m_mouse)
         return;
-    m_place += step;
+    m_way += step;
     QCoreApplication::removePostedEvents(this); // a busy widget gets only the latest move
     QMetaObject::invokeMethod(this, &FreePointer::TellWidget, Qt::QueuedConnection);
 }
@@ -86,7 +86,8 @@ void FreePointer::TellWidget()
     if (!m_widget)
         return;
     const Qt::MouseButtons down = QGuiApplication::mouseButtons() | Qt::LeftButton; // its release comes next
-    QMouseEvent move(QEvent::MouseMove, m_widget->mapFromGlobal(m_place), m_place, Qt::NoButton, down,
+    const QPointF place = m_widget->mapFromGlobal(m_start) + m_way; // the desktop has gaps between scaled screens
+    QMouseEvent move(QEvent::MouseMove, place, m_widget->mapToGlobal(place), Qt::NoButton, down,
                      QGuiApplication::keyboardModifiers());
     QCoreApplication::sendEvent(m_widget, &move);
 }

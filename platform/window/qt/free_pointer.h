@@ -21,5 +21,6 @@ private:
 
     QPointer<QWidget> m_widget;
     std::optional<int> m_mouse; ///< The device that moved first; 0 if it only says where it is.
-    QPointF m_place;
+    QPointF m_start;            ///< on the desktop
+    QPointF m_way;              ///< from there
 };
