@@ -81,7 +81,7 @@ class Fader(OnDesktop):
         wait_for(self.cap_top, beyond)
         self.desktop.push_mouse(0, 40)
         wait_for(self.cap_top, beyond + 20)
-        self.desktop.push_mouse(0, -40)
+        self.desktop.do("mousemove_relative", "--", 0, -40)  # by another mouse
         wait_for(self.cap_top, beyond)
 
         # A busy program hears later how far the mouse went until the release.
@@ -93,10 +93,13 @@ class Fader(OnDesktop):
         wait_for(self.desktop.pointer, (x, y))
         wait_for(self.cap_top, beyond - 2)
 
-        # A remote desktop's pointer stays at the edge, as a virtual machine's does.
-        self.desktop.do("mousedown", 1, "mousemove", x, 0)
+        # A remote desktop's pointer stays at the edge, as a virtual machine's does. It may take over from a mouse.
+        self.desktop.do("mousedown", 1)
+        self.desktop.push_mouse(0, 2)
+        wait_for(self.cap_top, beyond - 1)
+        self.desktop.place_mouse(x, 0)
         wait_for(self.cap_top, HIGHEST_CAP_TOP)
-        self.desktop.do("mousemove", x, y)
+        self.desktop.place_mouse(x, y)
         wait_for(self.cap_top, beyond - 2)
 
     def test_zoom_and_full_screen(self):

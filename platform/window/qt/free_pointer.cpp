@@ -43,11 +43,12 @@ QPointF GetStep(const xcb_input_raw_motion_event_t& motion)
 
 FreePointer::FreePointer(QWidget* widget) : m_widget(widget)
 {
+    if (!widget)
+        return;
     ListenTo(XCB_INPUT_XI_EVENT_MASK_RAW_MOTION);
-    m_start = QCursor::pos(); // the mouse may have gone on since the press
+    m_place = m_pointer = widget->mapFromGlobal(QPointF(QCursor::pos())); // the mouse may have gone on
     qApp->installNativeEventFilter(this);
-    if (widget)
-        widget->installEventFilter(this);
+    widget->installEventFilter(this);
 }
 
 FreePointer::~FreePointer()
@@ -71,12 +72,19 @@ void FreePointer::Follow(int device, QPointF step)
 {
     if (step.isNull()) // the wheel
         return;
-    // A virtual machine's mouse or a remote desktop's says where it is instead, and that is near where it was.
-    if (!m_mouse)
-        m_mouse = step.manhattanLength() < (step - m_start).manhattanLength() ? device : 0;
-    if (device != m_mouse)
-        return;
-    m_way += step;
+    // A virtual machine's mouse or a remote desktop's says where it is instead, perhaps in finer units. One desktop may
+    // have both kinds.
+    const auto isNear = [&](QPointF place) { return (step - place).manhattanLength() <= step.manhattanLength(); };
+    if (!m_tellsSteps.contains(device))
+        m_tellsSteps[device] = !isNear(m_widget->mapToGlobal(m_pointer)) && !isNear(QCursor::pos());
+    m_isFree = m_tellsSteps[device];
+    if (m_isFree)
+        Go(step);
+}
+
+void FreePointer::Go(QPointF step)
+{
+    m_place += step;
     QCoreApplication::removePostedEvents(this); // a busy widget gets only the latest move
     QMetaObject::invokeMethod(this, &FreePointer::TellWidget, Qt::QueuedConnection);
 }
@@ -86,8 +94,7 @@ void FreePointer::TellWidget()
     if (!m_widget)
         return;
     const Qt::MouseButtons down = QGuiApplication::mouseButtons() | Qt::LeftButton; // its release comes next
-    const QPointF place = m_widget->mapFromGlobal(m_start) + m_way; // the desktop has gaps between scaled screens
-    QMouseEvent move(QEvent::MouseMove, place, m_widget->mapToGlobal(place), Qt::NoButton, down,
+    QMouseEvent move(QEvent::MouseMove, m_place, m_widget->mapToGlobal(m_place), Qt::NoButton, down,
                      QGuiApplication::keyboardModifiers());
     QCoreApplication::sendEvent(m_widget, &move);
 }
@@ -96,5 +103,11 @@ bool FreePointer::eventFilter(QObject*, QEvent* event)
 {
     if (event->type() == QEvent::MouseButtonRelease)
         QCoreApplication::sendPostedEvents(this); // the latest move comes before it
-    return event->type() == QEvent::MouseMove && event->spontaneous() && m_mouse.value_or(0);
+    const auto* const move = event->type() == QEvent::MouseMove ? static_cast<QMouseEvent*>(event) : nullptr;
+    if (!move || !move->spontaneous() || !(move->buttons() & Qt::LeftButton)) // a menu may have swallowed the release
+        return false;
+    const QPointF step = move->position() - std::exchange(m_pointer, move->position());
+    if (!m_isFree)
+        Go(step);
+    return true;
 }

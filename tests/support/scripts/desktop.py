@@ -82,10 +82,16 @@ class Desktop:
         return place["X"], place["Y"]
 
     def push_mouse(self, dx, dy):
-        """Moves the server's own mouse, which says how far it goes. That of xdotool says where to."""
+        """Moves the server's own mouse, which says how far it goes."""
         x11, display = connect_to(self.display)
         mouse, way = (ctypes.c_ulong * 3)(6), (ctypes.c_int * 2)(dx, dy)
         ctypes.CDLL("libXtst.so.6").XTestFakeDeviceMotionEvent(display, mouse, True, 0, way, 2, ctypes.c_ulong(0))
+        x11.XCloseDisplay(display)
+
+    def place_mouse(self, x, y):
+        """Moves another, which says where it is."""
+        x11, display = connect_to(self.display)
+        ctypes.CDLL("libXtst.so.6").XTestFakeMotionEvent(display, 0, x, y, ctypes.c_ulong(0))
         x11.XCloseDisplay(display)
 
     def find_window(self, title):
