@@ -13,10 +13,12 @@
 #include <QEventLoop>
 #include <QFileDialog>
 #include <QHeaderView>
+#include <QLibraryInfo>
 #include <QMessageBox>
 #include <QProgressDialog>
 #include <QPushButton>
 #include <QTreeView>
+#include <QVersionNumber>
 #include <QWindow>
 
 namespace {
@@ -108,7 +110,8 @@ std::optional<Colour> ChooseColour(Window* parent, Colour start)
 {
     const Owned<QColorDialog> dialog(parent);
     dialog->setCurrentColor(ToQt(start.WithAlpha(0xFF)));
-    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY")) // there, all of the screen is black to X11
+    // There, all of the screen is black to X11. A later toolkit asks the desktop for the colour.
+    if (qEnvironmentVariableIsSet("WAYLAND_DISPLAY") && QLibraryInfo::version() < QVersionNumber(6, 5))
         for (QPushButton* button : dialog->findChildren<QPushButton*>())
             button->setHidden(button->text() == "&Pick Screen Color");
     return dialog.IsAccepted() ? std::optional(Colour{dialog->selectedColor().rgb()}) : std::nullopt;
