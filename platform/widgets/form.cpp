@@ -8,6 +8,7 @@
 #include <QDialogButtonBox>
 #include <QFileDialog>
 #include <QFormLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
@@ -88,6 +89,16 @@ public:
     }
 
 private:
+    /// Enter in the field of a folder only lists what is there.
+    void keyPressEvent(QKeyEvent* event) override
+    {
+        const bool isEnter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+        if (isEnter && !m_lists.empty() && qobject_cast<QLineEdit*>(focusWidget()))
+            m_lists.front().first->setFocus();
+        else
+            QDialog::keyPressEvent(event);
+    }
+
     static QStringList ToList(const std::vector<std::string>& lines)
     {
         QStringList list;
