@@ -1,6 +1,6 @@
 #include "platform/window/qt/free_pointer.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QMouseEvent>
 
 #include <xcb/xinput.h>
@@ -91,7 +91,8 @@ void FreePointer::Go(QPointF step)
 
 void FreePointer::TellWidget()
 {
-    if (!m_widget)
+    const QWidget* const dialog = QApplication::activeModalWidget(); // perhaps opened by the latest move
+    if (!m_widget || (dialog && dialog != m_widget->window()))
         return;
     const Qt::MouseButtons down = QGuiApplication::mouseButtons() | Qt::LeftButton; // its release comes next
     QMouseEvent move(QEvent::MouseMove, m_place, m_widget->mapToGlobal(m_place), Qt::NoButton, down,
