@@ -99,8 +99,10 @@ Pasted Read(ArchiveReader clipping, CInstCustom& module, Point at)
     // One that lies exactly on an older component, such as an earlier copy, would hide that.
     const auto isOnAnother = [&](const CInst* inst) { return std::ranges::count(taken, inst->GetPos()) > 0; };
     BringTo(at, pasted.insts);
-    for (int aside = 2; std::ranges::any_of(pasted.insts, isOnAnother) && aside < kGrid.width; aside += 2)
-        BringTo(at + Point{aside, aside}, pasted.insts);
+    for (const int step : {2, -2}) // back again from where the paper ends
+        for (int aside = step; std::ranges::any_of(pasted.insts, isOnAnother) && std::abs(aside) < kGrid.width;
+             aside += step)
+            BringTo(at + Point{aside, aside}, pasted.insts);
 
     // Types that came with links to the outside go, and those within are settled anew.
     for (CInst* inst : pasted.insts)

@@ -872,13 +872,13 @@ TEST_F(Editing, CopiesThatArePastedAtTheSameSpotAllStayInSight)
 {
     CInst &low = Place(Kind::Sine, {10, 30}), &right = Place(Kind::Sine, {30, 10}); // none is in their corner
     const Bytes clipping = MakeClipping({&low, &right});
-    for (const Point at : {Point{50, 50}, Point{50, 255}}) // also where the paper ends
+    for (const Point at : {Point{50, 50}, {50, 255}, {255, 255}}) // also where the paper ends
         for (int copy = 0; copy < 3; ++copy)
             edit->Paste(Root(), clipping, at);
     std::set<std::pair<int, int>> places;
     for (const auto& inst : Root().Insts())
         places.emplace(inst->GetPos().x, inst->GetPos().y);
-    EXPECT_EQ(places.size(), 14u);
+    EXPECT_EQ(places.size(), 20u);
 }
 
 TEST_F(Editing, ADamagedClippingIsRefusedOrPastedAndLeavesNothingBehind)
