@@ -139,7 +139,7 @@ void MakeRoomForControls(CInstCustom& module, std::optional<SizeF> sizeWithout)
     const auto controls = ControlsOn(panel);
     const RectF area = panel.GetArea(), room = RectF{0, 0, area.width, area.height}.Inflated(kTouch);
     const auto isWithin = [&](const CInstGuiObject* control) { return room.United(control->GetGuiArea()) == room; };
-    const bool isNew = area.Inflated(-kRim).IsEmpty(); // it starts with no room within its rim
+    const bool isNew = area.GetSize() == PanelLayout().GetArea().GetSize();
     if (!isNew && AreLaidOut(controls) && std::ranges::all_of(controls, isWithin))
         return;
     if (sizeWithout)

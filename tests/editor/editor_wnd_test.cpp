@@ -641,14 +641,14 @@ TEST_F(Gestures, AnAutomaticFrontPanelHasRoomForItsControlsAndReturnsAsItWas)
     toggle();
     CInstModStart& panel = *module->Panels().Current();
     EXPECT_EQ(ControlsOn(panel).back()->GetGuiArea(), (RectF{3, 1, 2, 1}));
-    panel.SetSize({40, 20});
+    panel.SetSize({40, 2});
     toggle();
     toggle();
-    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 20}));
+    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 2}));
     toggle();
     editor.Enter(*module);
     editor.SetFace(EditorWnd::Face::Layout);
-    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 20}));
+    EXPECT_EQ(panel.GetArea().GetSize(), (SizeF{40, 2}));
 }
 
 TEST_F(Gestures, RowsAreMovedOnAPropertiesPanelThatWasClosedAndStayThere)
