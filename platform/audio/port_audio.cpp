@@ -163,7 +163,7 @@ private:
     {
         std::vector<int16_t> samples(m_request.framesPerBuffer * m_request.channels);
         for (Clock::time_point lastWrite = Clock::now(); !m_isClosing && !m_isLost;) {
-            const signed long room = Pa_GetStreamWriteAvailable(m_stream);
+            const signed long room = m_stream ? Pa_GetStreamWriteAvailable(m_stream) : -1;
             const bool isPatient = Clock::now() < lastWrite + kPatience;
             if (room >= m_request.framesPerBuffer) {
                 m_request.callback(samples);
