@@ -171,10 +171,11 @@ private:
                 lastWrite = Clock::now();
             } else if (room >= 0 && isPatient) {
                 std::this_thread::sleep_for(1ms);
-            } else if (Reopen() == paNoError) { // a sound server that starts anew is soon back
-                lastWrite = Clock::now();
             } else {
-                m_isLost = !isPatient;
+                if (Reopen() == paNoError) // a sound server that starts anew is soon back
+                    lastWrite = Clock::now();
+                else
+                    m_isLost = !isPatient;
                 std::this_thread::sleep_for(100ms);
             }
         }
@@ -182,7 +183,10 @@ private:
 
     void Write(std::span<const int16_t> samples)
     {
-        const bool ranDry = Pa_WriteStream(m_stream, samples.data(), m_request.framesPerBuffer) == paOutputUnderflowed;
+        const PaError error = Pa_WriteStream(m_stream, samples.data(), m_request.framesPerBuffer);
+        const bool ranDry = error == paOutputUnderflowed;
+        if (error != paNoError && !ranDry) // a sound card that was pulled out may still have room
+            Pa_CloseStream(std::exchange(m_stream, nullptr));
         m_frames += m_request.framesPerBuffer;
         if (m_frames > m_request.sampleRate)
             m_frames = m_underruns = 0;
