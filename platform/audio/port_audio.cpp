@@ -21,8 +21,8 @@ constexpr PaTime kLongLatency = 0.1;
 
 /// The sound server's device, where there is one.
 constexpr char kDefault[] = "default";
-/// PortAudio has found it, and no stream has lost it since.
-bool g_hasDefault = false;
+/// By a stream, until PortAudioDeviceNames is asked. A stream may close after all else, at the end of the program.
+std::string& g_lostDevice = *new std::string;
 
 static_assert(PcmStreamRequest::kClipOff == paClipOff && PcmStreamRequest::kDitherOff == paDitherOff);
 
@@ -138,7 +138,8 @@ public:
         m_isClosing = true;
         if (m_thread.joinable())
             m_thread.join();
-        g_hasDefault &= !m_isLost;
+        if (m_isLost)
+            g_lostDevice = Pa_GetDeviceInfo(m_device)->name;
         return m_stream ? Translate(Pa_CloseStream(std::exchange(m_stream, nullptr))) : PcmError::None;
     }
     bool IsAlive() const override { return !m_isLost; }
@@ -215,16 +216,20 @@ std::vector<std::string> PortAudioDeviceNames()
     static std::vector<std::string> names;
     static std::optional<std::filesystem::file_time_type> lastChange;
 
-    if (Session::IsOpen() || (!g_hasDefault && std::erase(names, kDefault) > 0))
-        return names; // a default that was lost is gone for once, so that its return is noticed
+    if (Session::IsOpen())
+        return names;
+    if (const std::string lost = std::exchange(g_lostDevice, {}); std::erase(names, lost) > 0) {
+        if (lost != kDefault) // which is asked for below
+            lastChange.reset();
+        return names; // gone for once, so that its return is noticed
+    }
     std::error_code ignored;
     const auto change = std::filesystem::last_write_time("/dev/snd", ignored);
-    if (std::exchange(lastChange, change) != change || (!g_hasDefault && IsDefaultReady())) {
+    if (std::exchange(lastChange, change) != change || (std::ranges::count(names, kDefault) == 0 && IsDefaultReady())) {
         names.clear();
         const Session session;
         for (const PaDeviceIndex device : session.Outputs())
             names.emplace_back(Pa_GetDeviceInfo(device)->name);
-        g_hasDefault = std::ranges::count(names, kDefault) > 0;
     }
     return names;
 }
