@@ -18,6 +18,7 @@ using namespace std::chrono_literals;
 constexpr auto kPatience = 2s;    ///< with a sound server that has ended, has no sound card or has forgotten the stream
 constexpr int kManyUnderruns = 3; ///< within a second; a busy machine has one now and then
 constexpr PaTime kLongLatency = 0.1;
+constexpr int kShortestPeriod = 512; ///< in frames; with less, the sound of a busy machine breaks every few seconds
 
 /// The sound server's device, where there is one.
 constexpr char kDefault[] = "default";
@@ -123,7 +124,7 @@ public:
         if (device == outputs.end())
             return PcmError::DeviceUnavailable;
         m_device = *device;
-        m_latency = Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency;
+        m_latency = std::max(Pa_GetDeviceInfo(m_device)->defaultLowOutputLatency, Period() / m_request.sampleRate);
         return Translate(Reopen());
     }
 
@@ -145,6 +146,9 @@ public:
     bool IsAlive() const override { return !m_isLost; }
 
 private:
+    /// PortAudio's buffer begins with two of them.
+    int Period() const { return std::max(kShortestPeriod, m_request.framesPerBuffer); }
+
     PaError Reopen()
     {
         if (m_stream)
@@ -154,8 +158,8 @@ private:
                                         .sampleFormat = paInt16,
                                         .suggestedLatency = m_latency,
                                         .hostApiSpecificStreamInfo = nullptr};
-        const PaError error = Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate,
-                                            m_request.framesPerBuffer, m_request.flags, nullptr, nullptr);
+        const PaError error = Pa_OpenStream(&m_stream, nullptr, &output, m_request.sampleRate, Period(),
+                                            m_request.flags, nullptr, nullptr);
         return error == paNoError ? Pa_StartStream(m_stream) : error;
     }
 
