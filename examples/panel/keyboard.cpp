@@ -23,12 +23,13 @@ bool IsBlack(int note)
 /// 1 while the note sounds, else 0.
 Formula Listen(const Recipe& key, int note)
 {
-    const auto message = key.WirelessIn(ConnectorType::Midi, {}, "Heard") >> key.Add(Kind::MidiSplitter);
+    const auto mine = key.WirelessIn(ConnectorType::Midi, {}, "Heard") >> key.Add(Kind::NoteEqual);
+    Formula(note) >> mine["Note"];
+    const auto message = mine >> key.Add(Kind::MidiSplitter);
     const Formula isOn = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOn});
     const Formula isOff = Formula::Apply(Kind::IntEquals, {message[kStatus], MidiMessage::kNoteOff});
-    const Formula isMine = Formula::Apply(Kind::IntEquals, {message[kNote], note}) * (isOn + isOff);
-    const Formula mine = Formula::Apply(Kind::TriggerSwitch, {message[kChanged], isMine});
-    return Formula::Apply(Kind::FloatSampleAndHold, {isOn * Min(message[kNoteVelocity], 1), mine});
+    const Formula isNote = Formula::Apply(Kind::TriggerSwitch, {message[kChanged], isOn + isOff});
+    return Formula::Apply(Kind::FloatSampleAndHold, {isOn * Min(message[kNoteVelocity], 1), isNote});
 }
 
 void Play(const Recipe& key, Ingredient mouse, int note)
